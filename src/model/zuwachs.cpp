@@ -233,19 +233,25 @@ void kopie_bilden(Zuwachs& neu, std::span<const int> auswahl, const Abbildung& w
 
 void schichten_bilden(Zuwachs& neu, std::span<const int> schalen, int schichten, const Abbildung& schritt, bool hinab) {
   std::vector<int> erste(static_cast<std::size_t>(knoten_anzahl()) + 1);  // of each node in the first layer
-  const auto knoten_in = [&erste](int knoten, int schicht) {
+  std::vector<bool> kehrt_zurueck(erste.size());                          // after a full turn the last layer is the section
+  const auto knoten_in = [&](int knoten, int schicht) {
     const int erster = erste[static_cast<std::size_t>(knoten)];
-    return erster > 0 ? knoten : erster - schicht + 1;
+    const bool selbst = erster > 0 || (schicht == schichten && kehrt_zurueck[static_cast<std::size_t>(knoten)]);
+    return selbst ? knoten : erster - schicht + 1;
   };
   const auto stapel_anlegen = [&](int knoten, double kante) {
-    Vektor p = schritt(knotenort(knoten), knoten);
-    if (steht(knotenort(knoten), p, kante)) {
+    const Vektor anfang = knotenort(knoten);
+    Vektor p = schritt(anfang, knoten);
+    if (steht(anfang, p, kante)) {
       erste[static_cast<std::size_t>(knoten)] = knoten;
       return;
     }
     neu.knoten.push_back(p);
     erste[static_cast<std::size_t>(knoten)] = -static_cast<int>(neu.knoten.size());
     for (int s = 2; s <= schichten; ++s) neu.knoten.push_back(p = schritt(p, knoten));
+    if (!steht(anfang, p, kante)) return;
+    neu.knoten.pop_back();
+    kehrt_zurueck[static_cast<std::size_t>(knoten)] = true;
   };
   for (const int e : schalen) {
     const std::span<const int> ecken = zaehlfeld(elementknoten_lesen(e)).subspan(1);

@@ -56,8 +56,8 @@ void kopie_bilden(Zuwachs& neu, std::span<const int> auswahl, const Abbildung& w
 // Solids on three- and four-node shells, layer by layer; `schritt` leads from one to the next.
 //
 //   o---o---o     Where a node stays in its place, as on the axis of a turn, the solids there are wedges, pyramids and
-//   |   |   |     tetrahedra. With `hinab` the shells are the tops of their solids.
-//   o===o===o
+//   |   |   |     tetrahedra. Where the last layer is back at the first one, as after a full turn, it has its nodes. With
+//   o===o===o     `hinab` the shells are the tops of their solids.
 void schichten_bilden(Zuwachs& neu, std::span<const int> schalen, int schichten, const Abbildung& schritt, bool hinab = false);
 
 // Where the records of those elements begin that are seen from outside: solids with a free side, and all others.

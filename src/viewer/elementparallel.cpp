@@ -112,6 +112,9 @@ Zuwachs schichten(const std::vector<int>& schalen, bool gedreht) {
            neu;
   const int anzahl = anzahl_lesen(schichteingabe, "die Anzahl der Schichten muss groesser gleich eins sein");
   if (!anzahl || (gedreht && !achse_lesen(drehung + 1))) return neu;
+  if (gedreht && std::abs(gesamt) > 360) return ablehnen("der Gesamtwinkel darf hoechstens 360 Grad betragen"), neu;
+  if (gedreht && std::abs(gesamt) >= 180.f * static_cast<float>(anzahl))
+    return ablehnen("es wuerden verdrehte Elemente entstehen"), neu;
   neu.property = viewer_property_bestimmen(propertywahl);
   neu.vorlage = NEUER_SOLID;
   if (neu.property.empty()) return neu;

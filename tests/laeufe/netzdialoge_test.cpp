@@ -284,6 +284,37 @@ TEST_F(Netzdialoge, KopienHaengenWoSieKoennen) {
   EXPECT_EQ(bearbeiten(netz("halber_stab"), halbieren("9:12") + kopieren).haengende, vorher);
 }
 
+// A section of 4 x 10 at the radius 25, revolved by a full turn and pulled apart with 100 N. A ring with a slit would open ten
+// times as far.
+TEST_F(Netzdialoge, VollerRing) {
+  const std::string querschnitt =
+      "*NODE\n1, 23., 0., 0.\n2, 25., 0., 0.\n3, 27., 0., 0.\n4, 23., 0., 5.\n5, 25., 0., 5.\n6, 27., 0., 5.\n"
+      "7, 23., 0., 10.\n8, 25., 0., 10.\n9, 27., 0., 10.\n*ELEMENT, TYPE=S4, ELSET=SCHNITT\n"
+      "1, 1, 2, 5, 4\n2, 2, 3, 6, 5\n3, 4, 5, 8, 7\n4, 5, 6, 9, 8\n"
+      "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SHELL SECTION, ELSET=SCHNITT, MATERIAL=M\n1.\n"
+      "*SOLID SECTION, ELSET=RING, MATERIAL=M\n*STEP\n*STATIC\n*BOUNDARY\n5, 2, 2\n*CLOAD\n2, 1, 25.\n5, 1, 50.\n8, 1, 25.\n"
+      "*NODE FILE\nU\n*END STEP\n";
+  const Schritte drehen =
+      dialog("MI_ElementErzeugenParallel",
+             {"CX_ElementparallelAuswahl = Rotationsvolumen", "EY_ElementparallelHoehe = 360", "EY_ElementparallelSchichten = 60",
+              "EY_ElementparallelStuetz = 0 0 0", "EY_ElementparallelAchse = 0 0 1", "CX_ElementparallelProperty = RING",
+              "EY_Elementauswahl = A"}) +
+      einspannen(-25);
+  const struct {
+    const char* name;
+    Schritte schritte;
+  } faelle[] = {{"quadrilaterals", drehen},
+                {"triangles", dialog("MI_ElementTyp", {"CX_ElementtypAuswahl = Viereck zu Dreiecke", "EY_Elementauswahl = A"}) +
+                                  drehen + quadratisch("A")},
+                {"refined in part", halbieren("2") + drehen}};
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.name);
+    Lauf lauf;
+    rechnen(lauf, bearbeiten(querschnitt, f.schritte).deck);
+    EXPECT_NEAR(lauf.werte(EB_VERSCHIEBUNG)[5][0], 0.0212, 0.0003);
+  }
+}
+
 // Who hangs before and after a change keeps what the user gave him, and what he took away.
 TEST_F(Netzdialoge, LagerKommenNichtVonSelbst) {
   const auto ecken_lagern = [] {

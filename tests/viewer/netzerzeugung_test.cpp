@@ -209,6 +209,12 @@ TEST_F(Netzerzeugung, Extrudieren) {
                                                                              "CX_ElementparallelProperty = neue Property",
                                                                              "EY_ElementparallelProperty = BLOCK",
                                                                              "EY_Elementauswahl = 1",  // the axis runs through it
+                                                                             "EY_ElementparallelHoehe = 270",
+                                                                             "EY_ElementparallelSchichten = 1",
+                                                                             "EY_Elementauswahl = 2",
+                                                                             "EY_ElementparallelHoehe = 361",
+                                                                             "EY_Elementauswahl = 2",
+                                                                             "EY_ElementparallelHoehe = 90",
                                                                              "EY_Elementauswahl = 2",
                                                                              "CX_ElementparallelAuswahl = Parallelflaeche",
                                                                              "EY_Elementauswahl = 1",
@@ -219,36 +225,39 @@ TEST_F(Netzerzeugung, Extrudieren) {
             "Nachricht: es muss eine Gesamthoehe ungleich null angegeben werden\n"
             "Nachricht: es muss eine Property angegeben werden\n"
             "Nachricht: es wuerden verdrehte Elemente entstehen\n"
+            "Nachricht: es wuerden verdrehte Elemente entstehen\n"
+            "Nachricht: der Gesamtwinkel darf hoechstens 360 Grad betragen\n"
             "Nachricht: es muss ein Abstand ungleich null angegeben werden\n");
   ASSERT_EQ(element_anzahl(), 2 + 4 + 1 + 1);
   EXPECT_EQ(property_anzahl(), 1);
   EXPECT_EQ(knotenort(elementknoten_lesen(8)[3]), (Vektor{1, 1, -2}));
 }
 
-// Squares turned by 90 degrees about an axis that touches them nowhere, at an edge, at a corner or along a diagonal. Every inner
-// face belongs to two solids: only the outer ones are free.
+// Squares turned about an axis that touches them nowhere, at an edge, at a corner or along a diagonal. Every inner face belongs
+// to two solids: only the outer ones are free. A full turn has no ends, and no node stands on another.
 TEST_F(Netzerzeugung, DrehkoerperAnDerAchse) {
-  constexpr int schichten = 9;
-  const double keil = schichten * std::sin(M_PI / 2 / schichten) / 2;  // times the square of a radius, and the height
   const struct {
     const char* name;
     int spalten;
     std::string punkt, richtung;
-    double volumen;
-    int freie;
-  } faelle[] = {{"away from the axis", 1, "-1 0 0", "0 1 0", 3 * keil, 2 + 4 * schichten},
-                {"an edge on the axis", 2, "0 0 0", "0 1 0", 4 * keil, 4 + 5 * schichten},
-                {"a corner on the axis", 2, "0 0 0", "1 -1 0", 3 * std::sqrt(2.) * keil, 6 + 6 * schichten},
-                {"a diagonal on the axis", 1, "0 0 0", "1 1 0", std::sqrt(2.) / 3 * keil, 4 + 4 * schichten}};
+    double radien;     // their squares, times the height
+    int enden, freie;  // the latter in each layer
+    int weiteste;
+  } faelle[] = {{"away from the axis", 1, "-1 0 0", "0 1 0", 3, 2, 4, 360},
+                {"an edge on the axis", 2, "0 0 0", "0 1 0", 4, 4, 5, 360},
+                {"a corner on the axis", 2, "0 0 0", "1 -1 0", 3 * std::sqrt(2.), 6, 6, 360},
+                {"a diagonal on the axis", 1, "0 0 0", "1 1 0", std::sqrt(2.) / 3, 4, 4, 179}};
+  const struct { int grad, schichten; } drehungen[] = {{90, 9}, {-90, 9}, {359, 24}, {360, 3}, {-360, 8}, {360, 24}};
   for (const auto& f : faelle)
-    for (const std::string winkel : {"90", "-90"}) {
-      SCOPED_TRACE(f.name + (" " + winkel));
-      einmal_spielen(
-          DEUTSCH, [&] { Pruefnetz().gitter(E_VIERECK4, f.spalten, 1); },
-          {"MI_ElementErzeugenParallel", "CX_ElementparallelAuswahl = Rotationsvolumen", "EY_ElementparallelHoehe = " + winkel,
-           "EY_ElementparallelSchichten = " + std::to_string(schichten), "EY_ElementparallelStuetz = " + f.punkt,
-           "EY_ElementparallelAchse = " + f.richtung, "CX_ElementparallelProperty = neue Property",
-           "EY_ElementparallelProperty = RING", "EY_Elementauswahl = A", "BT_MenuSpeichern"});
+    for (const auto& [grad, schichten] : drehungen) {
+      if (std::abs(grad) > f.weiteste) continue;
+      SCOPED_TRACE(f.name + (" " + std::to_string(grad)));
+      einmal_spielen(DEUTSCH, [&] { Pruefnetz().gitter(E_VIERECK4, f.spalten, 1); },
+                     {"MI_ElementErzeugenParallel", "CX_ElementparallelAuswahl = Rotationsvolumen",
+                      "EY_ElementparallelHoehe = " + std::to_string(grad),
+                      "EY_ElementparallelSchichten = " + std::to_string(schichten), "EY_ElementparallelStuetz = " + f.punkt,
+                      "EY_ElementparallelAchse = " + f.richtung, "CX_ElementparallelProperty = neue Property",
+                      "EY_ElementparallelProperty = RING", "EY_Elementauswahl = A", "BT_MenuSpeichern"});
       std::vector<int> neue;
       double summe = 0;
       for (int e = f.spalten + 1; e <= element_anzahl(); ++e) {
@@ -258,8 +267,11 @@ TEST_F(Netzerzeugung, DrehkoerperAnDerAchse) {
         EXPECT_EQ(std::set<int>(knoten.begin(), knoten.end()).size(), knoten.size()) << "a node stands twice";
         summe += volumen(e);
       }
-      EXPECT_NEAR(summe, f.volumen, 1e-5);
-      EXPECT_EQ(freie_seiten_der_auswahl(neue).size(), 4u * static_cast<unsigned>(f.freie));
+      EXPECT_NEAR(summe, f.radien * schichten * std::sin(std::abs(grad) * M_PI / 180 / schichten) / 2, 2e-5);
+      const int enden = std::abs(grad) == 360 ? 0 : f.enden;
+      EXPECT_EQ(std::ssize(freie_seiten_der_auswahl(neue)), 4 * (enden + f.freie * schichten));
+      for (int a = 1; a <= knoten_anzahl(); ++a)
+        for (int b = 1; b < a; ++b) EXPECT_GT(laenge(knotenort(a) - knotenort(b)), 1e-4) << a << " stands on " << b;
     }
 }
 
