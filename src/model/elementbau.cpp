@@ -210,9 +210,9 @@ void elementnormale(int element, float* normale) {
   oberflaechennormale(flaeche, normale);
 }
 
-std::vector<float> knotennormalen(std::span<const int> schalen) {
-  std::vector<float> tabelle(4 * static_cast<std::size_t>(knoten_anzahl()) + 1);
-  for (const int e : schalen) {
+int element_erzeugen_parallel_normalen(int kopf, const int* eintrag, float* tabelle) {
+  std::fill_n(tabelle, 4 * static_cast<std::size_t>(knoten_anzahl()) + 1, 0.f);
+  for (const int e : zaehlfeld(eintrag + 1).subspan(static_cast<std::size_t>(kopf) + 1)) {
     float normale[3];
     elementnormale(e, normale);
     for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) {
@@ -225,11 +225,6 @@ std::vector<float> knotennormalen(std::span<const int> schalen) {
     float* werte = &tabelle[4 * static_cast<std::size_t>(k) - 3];
     for (int i = 1; i <= 3 && werte[0] > 0; ++i) werte[i] /= werte[0];
   }
-  return tabelle;
-}
-
-int element_erzeugen_parallel_normalen(int kopf, const int* eintrag, float* tabelle) {
-  std::ranges::copy(knotennormalen(zaehlfeld(eintrag + 1).subspan(static_cast<std::size_t>(kopf) + 1)), tabelle);
   return knoten_anzahl();
 }
 

@@ -38,9 +38,6 @@ void elementecken_umstellen(int typ, const int* ecken, int* knoten);
 
 void elementnormale(int element, float* normale);  // of a shell, unit length
 
-// Mean normals at the nodes of shells: from 4 (k - 1) + 1 on the table holds {elements at node k, x, y, z}.
-std::vector<float> knotennormalen(std::span<const int> schalen);
-
 // 0 = closed loops in one plane · 1 = open or branching: `anzahl` nodes, listed in a journal entry · 2 = no common plane
 constexpr int OFFENE_UMRANDUNG = 30522;
 int ebene_flaeche_lineinzug_geschlossen(int* anzahl, float* ebene);
@@ -54,8 +51,8 @@ float verzerrungsfaktor(int c, int n, float verzerrung);
 
 // Offered, and not called yet.
 
-// As knotennormalen, for the elements that a journal entry lists behind its first `kopf` values. The table has 4 x
-// knoten_anzahl() + 1 floats. Returns the node count.
+// Mean normals at the nodes of the shells that a journal entry lists behind its first `kopf` values. The table has 4 x
+// knoten_anzahl() + 1 floats: from 4 (k - 1) + 1 on {elements at node k, x, y, z}. Returns the node count.
 int element_erzeugen_parallel_normalen(int kopf, const int* eintrag, float* tabelle);
 
 // The plane of the marked line elements, 32 floats:

@@ -1,10 +1,12 @@
 // Layers of solids on picked shells, along their normals or about an axis; and copies of shells beside them.
 #include <algorithm>
+#include <utility>
 
 #include "model/bewegung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/elementbau.h"
+#include "model/parallelflaeche.h"
 #include "model/property.h"
 #include "model/topologie.h"
 #include "toolkit/container.h"
@@ -95,10 +97,13 @@ bool achse_lesen(float* werte) {
          ablehnen("der Richtungsvekter der Drehachse muss eine Komponente ungleich null besitzen");
 }
 
-// Mean normals of the picked shells at their nodes.
+// Nothing after a refusal.
 Abbildung entlang_der_normalen(const std::vector<int>& schalen, double weite) {
-  return [normalen = knotennormalen(schalen), weite](const Vektor& p, int knoten) {
-    return p + weite * vektor(&normalen[4 * static_cast<std::size_t>(knoten) - 2]);
+  std::vector<Vektor> versatz = parallelversatz(schalen);
+  if (versatz.empty())
+    return ablehnen("Normalen benachbarter Schalen heben sich auf. \"Orientierung angleichen\" wendet die verkehrten"), nullptr;
+  return [versatz = std::move(versatz), weite](const Vektor& p, int knoten) {
+    return p + weite * versatz[static_cast<std::size_t>(knoten)];
   };
 }
 
@@ -121,8 +126,9 @@ Zuwachs schichten(const std::vector<int>& schalen, bool gedreht) {
   const Abbildung drehen = [&](const Vektor& p, int) {
     return knoten_verschieben_drehen_spiegeln(DREHEN, drehung, p, 1. / anzahl);
   };
-  schichten_bilden(neu, schalen, anzahl, gedreht ? drehen : entlang_der_normalen(schalen, static_cast<double>(gesamt) / anzahl),
-                   gesamt < 0);
+  const Abbildung schritt = gedreht ? drehen : entlang_der_normalen(schalen, static_cast<double>(gesamt) / anzahl);
+  if (!schritt) return neu;
+  schichten_bilden(neu, schalen, anzahl, schritt, gesamt < 0);
   volumen_ausrichten(neu);
   return neu;
 }
@@ -131,7 +137,9 @@ Zuwachs parallele_schalen(const std::vector<int>& schalen) {
   Zuwachs neu;
   const float abstand = wert_lesen(abstandseingabe);
   if (abstand == 0) return ablehnen("es muss ein Abstand ungleich null angegeben werden"), neu;
-  kopie_bilden(neu, schalen, entlang_der_normalen(schalen, static_cast<double>(abstand)), DREHSINN_BLEIBT);
+  const Abbildung daneben = entlang_der_normalen(schalen, static_cast<double>(abstand));
+  if (!daneben) return neu;
+  kopie_bilden(neu, schalen, daneben, DREHSINN_BLEIBT);
   neue_elemente_besuchen(neu, [](int* element) { element[0] = elementgestalt(element[0]).grundtyp; });
   return neu;
 }

@@ -275,6 +275,89 @@ TEST_F(Netzerzeugung, DrehkoerperAnDerAchse) {
     }
 }
 
+// The surface of a block of n x n x n cells, or its four sides along z alone, with normals that point outwards. `ort` gives the
+// corners of the cells their places.
+template <class Funktion>
+void mantel(int n, bool deckel, bool dreiecke, Funktion ort) {
+  Pruefnetz netz;
+  for (int seite = deckel ? 0 : 2; seite < 6; ++seite)
+    for (int i = 0; i < n * n; ++i) {
+      std::vector<Ort> ecken;
+      for (const auto& [a, b] : {std::pair{0, 0}, {1, 0}, {1, 1}, {0, 1}}) {
+        const int u = zellenschritt * (i % n + a), v = zellenschritt * (i / n + b), ende = seite % 2 * n * zellenschritt;
+        ecken.push_back(seite < 2 ? Ort{u, v, ende} : seite < 4 ? Ort{ende, u, v} : Ort{v, ende, u});
+      }
+      if (seite % 2 == 0) std::ranges::reverse(ecken);
+      if (!dreiecke) netz.element(E_VIERECK4, ecken);
+      if (dreiecke && i % 3) std::ranges::rotate(ecken, ecken.begin() + 1);
+      if (dreiecke) netz.element(E_DREIECK3, ecken), netz.element(E_DREIECK3, {ecken[2], ecken[3], ecken[0]});
+    }
+  for (int k = 1; k <= knoten_anzahl(); ++k) ablegen(ort(1. / n * knotenort(k)), knotenkoordinaten(k));
+}
+
+// The layer is as thick as one has typed it, also along edges and at corners.
+TEST_F(Netzerzeugung, ParallelvolumenIstUeberallGleichDick) {
+  constexpr double a = 40, l = 200, schraeg = 60 * M_PI / 180, r = 20;
+  const auto quader = [](const Vektor& p) { return Vektor{a * p.x, a * p.y, l * p.z}; };
+  const auto spat = [](const Vektor& p) {
+    return Vektor{a / std::sin(schraeg) * (p.x + std::cos(schraeg) * p.y), a * p.y, l * p.z};
+  };
+  const auto zylinder = [](const Vektor& p) {
+    const Vektor q{p.x - 0.5, p.y - 0.5, p.z};  // each side becomes a quarter
+    const bool quer = std::abs(q.y) > std::abs(q.x);
+    const double winkel = M_PI / 4 * (quer ? 2 - q.x / q.y : q.y / q.x), radius = (quer ? q.y : q.x) < 0 ? -r : r;
+    return Vektor{radius * std::cos(winkel), radius * std::sin(winkel), l * p.z};
+  };
+  const struct {
+    const char* name;
+    int zellen;
+    bool deckel;
+    Vektor (*ort)(const Vektor&);
+    double (*inhalt)(double weiter);
+    double genau;
+  } faelle[] = {
+      {"square tube", 4, false, quader, [](double t) { return (a + 2 * t) * (a + 2 * t) * l; }, 1e-5},
+      {"box", 4, true, quader, [](double t) { return (a + 2 * t) * (a + 2 * t) * (l + 2 * t); }, 1e-5},
+      {"oblique box", 4, true, spat, [](double t) { return (a + 2 * t) * (a + 2 * t) / std::sin(schraeg) * (l + 2 * t); }, 1e-5},
+      {"cylinder", 8, false, zylinder, [](double t) { return M_PI * (r + t) * (r + t) * l; }, 0.01},
+  };
+  for (const auto& f : faelle)
+    for (const bool dreiecke : {false, true})
+      for (const int hoehe : {4, -4}) {
+        SCOPED_TRACE(f.name + std::string(dreiecke ? ", triangles " : " ") + std::to_string(hoehe));
+        int schalen = 0;
+        einmal_spielen(DEUTSCH, [&] { mantel(f.zellen, f.deckel, dreiecke, f.ort), schalen = element_anzahl(); },
+                       {"MI_ElementErzeugenParallel", "EY_ElementparallelHoehe = " + std::to_string(hoehe),
+                        "EY_ElementparallelSchichten = 2", "CX_ElementparallelProperty = neue Property",
+                        "EY_ElementparallelProperty = WAND", "EY_Elementauswahl = A", "BT_MenuSpeichern"});
+        ASSERT_EQ(element_anzahl(), 3 * schalen);
+        double summe = 0;
+        for (int e = schalen + 1; e <= element_anzahl(); ++e) summe += volumen(e);
+        const double erwartet = std::abs(f.inhalt(hoehe) - f.inhalt(0));
+        EXPECT_NEAR(summe, erwartet, f.genau * erwartet);
+      }
+}
+
+// A shell that lies the other way round has its layer on the other side: flat or at a bend, that is no body.
+TEST_F(Netzerzeugung, ParallelvolumenBrauchtEineSeite) {
+  for (const bool geknickt : {false, true}) {
+    const Spiel spiel = spielen(
+        [&] {
+          Pruefnetz netz;
+          netz.gitter(E_VIERECK4, 2, 1);
+          if (geknickt) knotenkoordinaten(netz.ecke(2, 0))[2] = knotenkoordinaten(netz.ecke(2, 1))[2] = 1;
+          elementknoten_spiegeln(E_VIERECK4, elementknoten_lesen(2));
+        },
+        {"MI_ElementErzeugenParallel", "EY_ElementparallelHoehe = 1", "CX_ElementparallelProperty = neue Property",
+         "EY_ElementparallelProperty = WAND", "EY_Elementauswahl = A", "CX_ElementparallelAuswahl = Parallelflaeche",
+         "EY_ElementparallelAbstand = 1", "EY_Elementauswahl = A", "EY_Elementauswahl = 2", "BT_MenuSpeichern"});
+    constexpr char meldung[] =
+        "Nachricht: Normalen benachbarter Schalen heben sich auf. \"Orientierung angleichen\" wendet die verkehrten\n";
+    EXPECT_EQ(spiel.meldungen, std::string(meldung) + meldung);
+    EXPECT_EQ(element_anzahl(), 3);
+  }
+}
+
 // Whichever way the shell looks and the height points.
 TEST_F(Netzerzeugung, SchichtenHabenPositivesVolumen) {
   for (const bool umgedreht : {false, true})
