@@ -261,7 +261,9 @@ void element_typ_modifizieren_speichern(int key) {
 void kantenmitten_aufgeben(Zerlegung& zerlegung, std::span<const int> elemente) {
   std::vector<bool> mitten(knoten_anzahl() + 1);
   kantenmitten_besuchen(elemente, [&](int mitte, int ecke1, int ecke2) {
-    if (!mitten[mitte]) zerlegung.zwischen.insert(zerlegung.zwischen.end(), {mitte, 2, ecke1, ecke2});
+    if (mitten[mitte]) return;
+    zerlegung.zwischen.insert(zerlegung.zwischen.end(), {mitte, 2, ecke1, ecke2});
+    zerlegung.aufgegebene.push_back(mitte);
     mitten[mitte] = true;
   });
   lagerung_aufheben(mitten);

@@ -14,7 +14,7 @@ enum Typumwandlung { ZU_QUADRATISCH = 32210, ZU_LINEAR = 32215 };
 void element_typ_modifizieren_speichern(int key);
 
 // Before elements are replaced by linear ones. Their mid-side nodes leave their sets and couplings; when the change is finished
-// they hang on these elements where a neighbour keeps them (model/netzrand.h), or stay as free nodes.
+// they hang on these elements where a neighbour keeps them (model/netzrand.h), or go when nothing else needs them.
 void kantenmitten_aufgeben(Zerlegung& zerlegung, std::span<const int> elemente);
 
 // Whether a point load stands at a mid-side node of these elements: without it the load would be lost.

@@ -99,35 +99,32 @@ bool braucht(Teile teile, int stelle) {
 
 // ---- layers
 
-// Edges to be cut, from the side where the layers begin, and the order in which a layer takes its nodes from them: first on
-// the near side, then on the far side.
+// Edges to be cut, from the side where the layers begin. A wedge has them for every direction.
 struct Schichtung {
-  int typ;
+  int typ, richtung;
   int kanten;
   int kante[4][2];
-  int vorn[4], hinten[4];
 };
 constexpr Schichtung schichtungen[] = {
-    {E_VIERECK4, 2, {{1, 2}, {4, 3}}, {1, 0}, {0, 1}},
-    {E_KEIL6, 3, {{1, 4}, {2, 5}, {3, 6}}, {0, 1, 2}, {0, 1, 2}},
-    {E_HEXAEDER8, 4, {{1, 2}, {4, 3}, {5, 6}, {8, 7}}, {2, 0, 1, 3}, {2, 0, 1, 3}},
+    {E_VIERECK4, 1, 2, {{1, 2}, {4, 3}}},
+    {E_VIERECK4, 2, 2, {{2, 3}, {1, 4}}},
+    {E_KEIL6, 0, 3, {{1, 4}, {2, 5}, {3, 6}}},
+    {E_HEXAEDER8, 1, 4, {{1, 2}, {4, 3}, {5, 6}, {8, 7}}},
+    {E_HEXAEDER8, 2, 4, {{2, 3}, {1, 4}, {6, 7}, {5, 8}}},
+    {E_HEXAEDER8, 3, 4, {{1, 5}, {2, 6}, {3, 7}, {4, 8}}},
 };
+
+const Schichtung* schichtung_suchen(int element, int richtung) {
+  const int typ = elementgestalt(elementtyp_lesen(element)).grundtyp;
+  const auto zeile = std::ranges::find_if(
+      schichtungen, [=](const Schichtung& s) { return s.typ == typ && (!s.richtung || s.richtung == richtung); });
+  return zeile == std::end(schichtungen) ? nullptr : zeile;
+}
 
 struct Schnitt {
   int teilung;
   float verzerrung;
   int kante;
-};
-
-// Turns the element until the edges to be cut are those of the table. The solid or face is the same one.
-struct Drehung {
-  int typ, kante;
-  int ecken[8];
-};
-constexpr Drehung drehungen[] = {
-    {E_VIERECK4, 2, {2, 3, 4, 1}},
-    {E_HEXAEDER8, 2, {2, 3, 4, 1, 6, 7, 8, 5}},
-    {E_HEXAEDER8, 3, {1, 5, 6, 2, 4, 8, 7, 3}},
 };
 
 // ---- both
@@ -189,14 +186,6 @@ void haelften_anlegen(Zerlegung& zerlegung, const Halbierung& halbierung, int el
   }
 }
 
-void drehen(int element, int kante) {
-  for (const Drehung& drehung : drehungen) {
-    if (drehung.typ != elementgestalt(elementtyp_lesen(element)).grundtyp || drehung.kante != kante) continue;
-    const Eltern vorher(element);
-    for (int i = 0; i < vorher.anzahl; ++i) elementknoten_lesen(element)[i + 1] = vorher.knoten[drehung.ecken[i]];
-  }
-}
-
 // The nodes that cut an edge stand one behind the other, from its smaller corner to the larger one. The pair in this order
 // leads to the first of them, in the other order to the last: an edge may have been cut into another number of parts.
 int schichtknoten_bestimmen(Zerlegung& zerlegung, int anfang, int ende, const Schnitt& schnitt) {
@@ -219,7 +208,6 @@ int schichtknoten_bestimmen(Zerlegung& zerlegung, int anfang, int ende, const Sc
 
 void schichtpunkte_ermitteln(Zerlegung& zerlegung, const Schichtung& schichtung, int element, const Schnitt& schnitt,
                              int* punkte) {
-  drehen(element, schnitt.kante);
   const Eltern eltern(element);
   punkte[0] = schichtung.kanten;
   for (int i = 0; i < schichtung.kanten; ++i) {
@@ -228,6 +216,7 @@ void schichtpunkte_ermitteln(Zerlegung& zerlegung, const Schichtung& schichtung,
   }
 }
 
+// A layer has its nodes in the order of its parent: it may be cut once more, in another direction.
 void schichten_anlegen(Zerlegung& zerlegung, const Schichtung& schichtung, int element, int teilung, const int* punkte) {
   const Eltern eltern(element);
   const auto schnittknoten = [&](int kante, int schnitt) {
@@ -238,10 +227,8 @@ void schichten_anlegen(Zerlegung& zerlegung, const Schichtung& schichtung, int e
   };
   for (int schicht = 1; schicht <= teilung; ++schicht) {
     int knoten[8];
-    for (int i = 0; i < schichtung.kanten; ++i) {
-      knoten[i] = schnittknoten(schichtung.vorn[i], schicht - 1);
-      knoten[schichtung.kanten + i] = schnittknoten(schichtung.hinten[i], schicht);
-    }
+    for (int i = 0; i < schichtung.kanten; ++i)
+      for (const int ende : {0, 1}) knoten[schichtung.kante[i][ende] - 1] = schnittknoten(i, schicht - 1 + ende);
     element_anlegen(eltern.typ, ++zerlegung.elementnummer, eltern.property, {knoten, std::size_t(eltern.anzahl)});
   }
 }
@@ -259,7 +246,7 @@ void halbieren(Zerlegung& zerlegung, int element, int teilung) {
 }
 
 void schichten(Zerlegung& zerlegung, int element, const Schnitt& schnitt) {
-  const Schichtung* schichtung = zeile_suchen(schichtungen, element);
+  const Schichtung* schichtung = schichtung_suchen(element, schnitt.kante);
   if (!schichtung || schnitt.teilung < 2) return;
   int punkte[punktlistenwoerter];
   schichtpunkte_ermitteln(zerlegung, *schichtung, element, schnitt, punkte);
@@ -273,13 +260,16 @@ Zerlegung zerlegung_beginnen() {
   schurzeiger_erzeugen(knoten_anzahl());
   schurfeld_erzeugen(0);
   haengende_knoten_eintragen();
-  return {maximale_knotennummer_bestimmen(), maximale_elementnummer_bestimmen(), {}};
+  return {maximale_knotennummer_bestimmen(), maximale_elementnummer_bestimmen(), {}, {}};
 }
 
 void zerlegung_abschliessen(const Zerlegung& zerlegung) {
   schurfeld_loeschen();
   schurzeiger_loeschen();
   naehte_anpassen(raender_erneuern(zerlegung.zwischen));  // the divided elements go
+  if (zerlegung.aufgegebene.empty()) return;
+  for (const int k : zerlegung.aufgegebene) knoten_markieren(k, GEWAEHLT);
+  markierte_knoten_loeschen();
 }
 
 void element_zerlegen(Zerlegung& zerlegung, int element, int teilung, float verzerrung, int kante) {

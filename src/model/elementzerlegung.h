@@ -16,6 +16,7 @@ namespace korvex {
 struct Zerlegung {
   int knotennummer, elementnummer;  // the last ones in use
   std::vector<int> zwischen;        // new nodes, and given up ones, with those between which they lie (model/lagerung.h)
+  std::vector<int> aufgegebene;     // the latter alone: they go unless something needs them
 };
 Zerlegung zerlegung_beginnen();
 void zerlegung_abschliessen(const Zerlegung& zerlegung);

@@ -264,7 +264,6 @@ void vierecke_teilen(Zerlegung& zerlegung) {
 int umwandeln() {
   for (const int schluessel : {ZU_QUADRATISCH, ZU_LINEAR})
     if (!journal_lesen(schluessel).empty()) element_typ_modifizieren_speichern(schluessel);
-  if (!journal_lesen(ZU_LINEAR).empty()) FreieKnoten_schreiben(1);
   kopplungen_umwandeln(ZU_RBE2, MPC_RBE2);
   kopplungen_umwandeln(ZU_RBE3, MPC_RBE3);
   Zerlegung zerlegung = zerlegung_beginnen();

@@ -148,14 +148,36 @@ TEST(Elementzerlegung, SchichtenWerdenZumEndeHinDicker) {
     netz.element(104, {a, b, c, d});
     zerlegen({{2, 2, 1}});
     const auto x = [](int element, int i) { return knotenkoordinaten(elementknoten_lesen(element)[i])[0]; };
-    for (const auto& [element, links, rechts] : {std::array{1, 0, 1}, {2, 1, 3}}) {  // {d, a, ...}
+    for (const auto& [element, links, rechts] : {std::array{1, 0, 1}, {2, 1, 3}}) {
       EXPECT_FLOAT_EQ(x(element, 1), links);
-      EXPECT_FLOAT_EQ(x(element, 2), links);
+      EXPECT_FLOAT_EQ(x(element, 2), rechts);
       EXPECT_FLOAT_EQ(x(element, 3), rechts);
-      EXPECT_FLOAT_EQ(x(element, 4), rechts);
-      EXPECT_EQ(knotenkoordinaten(elementknoten_lesen(element)[1])[1], 1);
+      EXPECT_FLOAT_EQ(x(element, 4), links);
+      EXPECT_EQ(knotenkoordinaten(elementknoten_lesen(element)[1])[1], 0);
     }
   }
+}
+
+// Layers are cut again: first, second and third edge are the same directions in all of them.
+TEST(Elementzerlegung, NacheinanderInAllenRichtungen) {
+  for (const int typ : {E_VIERECK4, E_HEXAEDER8})
+    for (const std::vector<int>& folge : {std::vector{1, 2, 3}, {3, 1, 2}, {2, 1, 3}}) {
+      Pruefnetz netz;
+      netz.element(typ, zelle(0, 0, 0));
+      for (const int kante : folge) {
+        if (typ == E_VIERECK4 && kante == 3) continue;
+        const std::vector<Schnitt> alle(static_cast<std::size_t>(element_anzahl()), {2, 1, kante});
+        zerlegen(alle);
+      }
+      ASSERT_EQ(element_anzahl(), typ == E_VIERECK4 ? 4 : 8);
+      for (int e = 1; e <= element_anzahl(); ++e)
+        for (const int kante : {1, 2, 3}) {
+          if (typ == E_VIERECK4 && kante == 3) continue;
+          const int* k = elementknoten_lesen(e);
+          const Vektor d = knotenort(k[std::array{2, 3, 5}[kante - 1]]) - knotenort(k[std::array{1, 2, 1}[kante - 1]]);
+          EXPECT_EQ(d, (Vektor{kante == 1 ? 0.5 : 0, kante == 2 ? 0.5 : 0, kante == 3 ? 0.5 : 0}));
+        }
+    }
 }
 
 TEST(Elementzerlegung, SchichtenEinesBlocks) {

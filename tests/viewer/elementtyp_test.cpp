@@ -44,7 +44,8 @@ TEST_F(Elementtypwechsel, QuadratischUndZurueck) {
                                        EXPECT_EQ(elementtyp_lesen(2), E_HEXAEDER8_REDUZIERT);
                                        EXPECT_EQ(elementtyp_lesen(3), E_HEXAEDER20);
                                        EXPECT_EQ(knotensetknoten_lesen(1)[0], 8);
-                                       EXPECT_EQ(FreieKnoten_lesen(), 1);
+                                       EXPECT_EQ(knoten_anzahl(), 16 + 12);  // the last one keeps its own
+                                       EXPECT_EQ(FreieKnoten_lesen(), 0);
                                        EXPECT_TRUE(zaehler_stimmen());
                                      }});
   EXPECT_EQ(spiel.meldungen, meldungen({"an Zwischenknoten der Elemente greifen Lasten an"}));
