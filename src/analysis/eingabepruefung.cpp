@@ -68,27 +68,42 @@ std::string freiheitsgrad_fehlt(const char* was, int knoten, int freiheitsgrad, 
       knotennummer_lesen(knoten), freiheitsgrad, was, anzahl);
 }
 
-void punktlast_pruefen(const int* b) {
-  for (int knoten : zielknoten(b))
-    if (const int anzahl = strukturphysik.am_knoten(knoten).anzahl; b[RW_STELLE] > anzahl)
-      berechnung_fehler(WARNUNG, freiheitsgrad_fehlt("Randbedingung", knoten, b[RW_STELLE], anzahl));
+// One warning tells the first one and how many there are.
+struct FehlendeFreiheitsgrade {
+  std::string erster;
+  int anzahl = 0;
+
+  void aufnehmen(int knoten, int freiheitsgrad, int vorhandene) {
+    if (++anzahl == 1) erster = freiheitsgrad_fehlt("Randbedingung", knoten, freiheitsgrad, vorhandene);
+  }
+  void melden(const std::string& davor = "") const {
+    if (anzahl) berechnung_fehler(WARNUNG, davor + erster + (anzahl > 1 ? formatiert("\n (insgesamt %i mal)", anzahl) : ""));
+  }
+};
+
+void punktlasten_pruefen() {
+  FehlendeFreiheitsgrade fehlende;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (const int* b = randbedingungen_lesen(i); b[RW_TYP] == R_PUNKTLAST)
+      for (const int knoten : zielknoten(b))
+        if (const int anzahl = strukturphysik.am_knoten(knoten).anzahl; b[RW_STELLE] > anzahl)
+          fehlende.aufnehmen(knoten, b[RW_STELLE], anzahl);
+  fehlende.melden(std::string(last_ohne_freiheitsgrad) + "\n");
 }
 
-// It is the custom to hold all six directions, also of solids: one warning tells the first one and how many there are.
+// It is the custom to hold all six directions, also of solids.
 void lager_pruefen() {
-  std::string erster;
-  int fehlende = 0;
+  FehlendeFreiheitsgrade fehlende;
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* b = randbedingungen_lesen(i);
     if (b[RW_TYP] != R_VERSCHIEBUNG && b[RW_TYP] != R_FLUID) continue;
     for (int knoten : zielknoten(b)) {
       const int anzahl = strukturphysik.am_knoten(knoten).anzahl;  // a temperature has conditions of its own
       for (int k = anzahl; k < 6; ++k)
-        if ((b[RW_STELLE] >> k & 1) && ++fehlende == 1) erster = freiheitsgrad_fehlt("Randbedingung", knoten, k + 1, anzahl);
+        if (b[RW_STELLE] >> k & 1) fehlende.aufnehmen(knoten, k + 1, anzahl);
     }
   }
-  if (fehlende > 1) erster += formatiert("\n (insgesamt %i mal)", fehlende);
-  if (fehlende) berechnung_fehler(WARNUNG, erster);
+  fehlende.melden();
 }
 
 // A lead node of one physics needs partners of the other.
@@ -212,7 +227,6 @@ void randbedingung_pruefen(int* b) {
   switch (b[1]) {
     case R_RADIUSOPTIMIERUNG: return radiusoptimierung_pruefen(b[3]);
     case R_TOPOLOGIEOPTIMIERUNG: return fuellgrad_pruefen(i2f(b + 3));
-    case R_PUNKTLAST: return punktlast_pruefen(b);
     case R_FSI_KNOTEN:
     case R_FSI_DRUCKKRAFT: return fsi_kopplung_pruefen(b);
     case R_GLEICHUNG:
@@ -593,6 +607,7 @@ void eingabegroessen_ueberpruefen() {
   optimierung_pruefen();
   materialien_pruefen();
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) randbedingung_pruefen(randbedingungen_lesen(i));
+  punktlasten_pruefen();
   lager_pruefen();
   wirkungslose_lasten_melden();
   gegenlaeufigen_druck_melden();

@@ -9,7 +9,10 @@
 
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
+#include "model/fensterwarnungen.h"
+#include "model/mpc.h"
 #include "model/mpcgewichte.h"
+#include "model/netzrand.h"
 #include "model/nummerierung.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
@@ -56,6 +59,14 @@ int teile_zaehlen() {
     }
   }
   return teile;
+}
+
+// Whoever has given his model contacts or joints knows that it has several parts.
+bool sind_verbunden() {
+  constexpr int arten[] = {R_KONTAKT, R_KONTAKT_KLEINES_GLEITEN, R_KONTAKT_GESCHLOSSEN, R_KONTAKT_FEST, R_GLEICHUNG};
+  return ersten_suchen(mpc_anzahl(), [](int m) { return !ist_netzrand(m); }) ||
+         ersten_suchen(randbedingungen_anzahl(),
+                       [&](int i) { return std::ranges::count(arten, randbedingungstyp_lesen(i)) > 0; });
 }
 
 // Nodes without degrees of freedom leave the graph; the marks tell which node a position stands for. Returns who left.
@@ -255,8 +266,12 @@ void knotennummerierung_optimieren(int loesungen_je_faktor) {
 
 void zusammenhang_pruefen() {
   debug("  Zusammenhang pruefen");
-  if (const int teile = teile_zaehlen(); teile > 1)
-    berechnung_fehler(WARNUNG, "\n Die Berechnungsgeometrie besteht aus " + std::to_string(teile) + " Teilgebieten");
+  if (const int teile = teile_zaehlen(); teile > 1) {
+    const std::string anzahl = std::to_string(teile);
+    berechnung_fehler(WARNUNG, sind_verbunden() ? "\n Die Berechnungsgeometrie besteht aus " + anzahl + " Teilgebieten"
+                                                : std::string(getrennte_teile) + "\n es sind " + anzahl +
+                                                      ". 'Knoten verschmelzen' verbindet, was am selben Ort liegt");
+  }
   freie_knoten_melden(graf_verdichten());
 }
 

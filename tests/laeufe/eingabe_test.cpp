@@ -64,7 +64,7 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
       {wuerfel + "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.5\n" + section + schritt, 1, 0, " zwischen -1 und 0.5 liegen"},
       {wuerfel + stahl + section + "*NSET, NSET=LEER\n*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\nLEER, 1, 1.\n*NODE FILE\nU\n*END STEP\n", 1, 1,
        " Der Set > LEER < ist leer"},
-      {wuerfel + stahl + section + "*NODE\n20, 0., 0., 2.\n*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\n5, 4, 1.\n20, 1, 1.\n5, 1, 1.\n20, 2, 1.\n*NODE FILE\nU\n*END STEP\n", 2, 3,
+      {wuerfel + stahl + section + "*NODE\n20, 0., 0., 2.\n*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\n5, 4, 1.\n20, 1, 1.\n5, 1, 1.\n20, 2, 1.\n*NODE FILE\nU\n*END STEP\n", 2, 1,
        " Die Last am Knoten > 20 < findet nichts, auf das sie wirkt"},
       {wuerfel + stahl + section + "*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n*DLOAD\n1, GRAV, 0., 0., -9810.\n*NODE FILE\nU\n*END STEP\n", 1, 0,
        " benoetigt eine Dichte:\n ohne sie wirkt keine Schwerkraft"},

@@ -75,7 +75,7 @@ TEST(Knotensortierung, OrdnetUmUndMeldet) {
     EXPECT_TRUE(sortierung != 1 || bandbreite() <= 4);
 
     EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 2);
-    EXPECT_NE(protokoll.text().find("\n Die Berechnungsgeometrie besteht aus 2 Teilgebieten\n"), std::string::npos);
+    EXPECT_NE(protokoll.text().find(" Das Modell besteht aus Teilen, die nichts verbindet:\n es sind 2."), std::string::npos);
     EXPECT_NE(protokoll.text().find("\n Die Berechnungsgeometrie besitzt 8 freie Knoten\n"
                                     "       43,       44,       45,       46,       47,       48,       49\n       50\n"),
               std::string::npos);
