@@ -1,12 +1,14 @@
 #include "model/nahtanpassung.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <string>
 #include <vector>
 
 #include "model/element.h"
 #include "model/knoten.h"
+#include "model/mitbewegung.h"
 #include "model/mpc.h"
 #include "model/naht.h"
 #include "model/netzrand.h"
@@ -61,20 +63,28 @@ std::vector<int> rollen_weitergeben(std::span<const int> zwischen, std::vector<i
   return anzubinden;
 }
 
-// The sides of solids, and shells, all of whose corners carry.
-Nahtseite traeger_bestimmen(const std::vector<int>& rollen) {
-  Nahtseite traeger;
-  const auto traegt = [&](int k) { return (rollen[static_cast<std::size_t>(k)] & TRAEGT) != 0; };
+// The sides of solids, and shells, all of whose corners are among these nodes.
+Nahtseite seite_zwischen(const std::vector<bool>& knoten) {
+  Nahtseite seite;
+  const auto dabei = [&](int k) { return static_cast<bool>(knoten[static_cast<std::size_t>(k)]); };
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (dabei(k)) seite.knoten.push_back(k);
   for (int e = 1; e <= element_anzahl(); ++e) {
     const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
-    const int* knoten = elementknoten_lesen(e);
-    if (gestalt.dimension < 2 || std::count_if(knoten + 1, knoten + 1 + gestalt.ecken, traegt) < 3) continue;
+    const int* eigene = elementknoten_lesen(e);
+    if (gestalt.dimension < 2 || std::count_if(eigene + 1, eigene + 1 + gestalt.ecken, dabei) < 3) continue;
     for (int s = 1; s <= (gestalt.dimension == 3 ? gestalt.seiten : 1); ++s) {
       const Formpunkte f = elementseite_lesen(e, s);
-      if (std::all_of(f.knoten + 1, f.knoten + 1 + f.ecken, traegt)) traeger.seiten.push_back(10 * e + s);
+      if (std::all_of(f.knoten + 1, f.knoten + 1 + f.ecken, dabei)) seite.seiten.push_back(10 * e + s);
     }
   }
-  return traeger;
+  return seite;
+}
+
+Nahtseite traeger_bestimmen(const std::vector<int>& rollen) {
+  std::vector<bool> traegt(rollen.size());
+  for (std::size_t k = 0; k < rollen.size(); ++k) traegt[k] = (rollen[k] & TRAEGT) != 0;
+  return seite_zwischen(traegt);
 }
 
 void anbinden(const std::string& name, int vorbild, int nummer, Auflage auflage) {
@@ -82,6 +92,35 @@ void anbinden(const std::string& name, int vorbild, int nummer, Auflage auflage)
   naht_schreiben(name, nummer, auflage);
   mpcshow_setzen(mpc_anzahl(), mpcshow_lesen(vorbild));
   for (int i = 0; i <= auflage.form.anzahl(); ++i) element_am_knoten(auflage.form.knoten[i]);
+}
+
+// How far the node of a tie is beside its place in the face, in parts of this face.
+double versatz_bestimmen(std::span<const int> paare, const std::vector<Vektor>& orte) {
+  const auto ort = [&](std::size_t i) { return orte[static_cast<std::size_t>(paare[2 * i])]; };
+  if (paare.size() < 8) return 0;
+  Vektor weg = ort(0);
+  for (std::size_t i = 1; i < paare.size() / 2; ++i) weg = weg - static_cast<double>(integer2float(paare[2 * i + 1])) * ort(i);
+  const Vektor normale = kreuzprodukt(ort(2) - ort(1), ort(3) - ort(1));
+  const double flaeche = laenge(normale);
+  return flaeche > 0 ? laenge(kreuzprodukt(weg, normale)) / (flaeche * std::sqrt(flaeche)) : 0;
+}
+
+// All nodes of the elements that hang together with these.
+std::vector<bool> teil_bestimmen(std::vector<int> offen) {
+  const Knotenelemente elemente = knotenelemente_mit_raendern();
+  std::vector<bool> dabei(static_cast<std::size_t>(knoten_anzahl()) + 1), besucht(static_cast<std::size_t>(element_anzahl()) + 1);
+  for (const int k : offen) dabei[static_cast<std::size_t>(k)] = true;
+  while (!offen.empty()) {
+    const int knoten = offen.back();
+    offen.pop_back();
+    for (const int e : zaehlfeld(elemente.am_knoten(knoten)).subspan(1)) {
+      if (besucht[static_cast<std::size_t>(e)]) continue;
+      besucht[static_cast<std::size_t>(e)] = true;
+      for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1))
+        if (!dabei[static_cast<std::size_t>(k)]) dabei[static_cast<std::size_t>(k)] = true, offen.push_back(k);
+    }
+  }
+  return dabei;
 }
 
 }  // namespace
@@ -110,6 +149,38 @@ void naehte_anpassen(std::span<const int> zwischen) {
       if (bindbar(knoten[i]) && auflagen[i].seite) anbinden(name, mpcs[0], ++nummer, auflagen[i]);
   }
   markierte_elemente_und_mpc_loeschen();
+}
+
+bool naehte_verlegen(const std::vector<Vektor>& vorher) {
+  constexpr double merklich = 1e-3;
+  const std::map<std::string, std::vector<int>> naehte = naehte_bestimmen();
+  if (naehte.empty()) return true;
+  const std::vector<Vektor> jetzt = knotenorte();
+  bool alle_gebunden = true;
+  for (const auto& [name, mpcs] : naehte) {
+    std::vector<bool> verrutschte(vorher.size());
+    std::vector<int> traeger;
+    for (const int m : mpcs) {
+      const std::span<const int> paare = zaehlfeld(mpcknoten_lesen(m)).subspan(1);
+      if (versatz_bestimmen(paare, jetzt) < versatz_bestimmen(paare, vorher) + merklich) continue;
+      verrutschte[static_cast<std::size_t>(paare[0])] = true;
+      for (std::size_t i = 2; i < paare.size(); i += 2) traeger.push_back(paare[i]);
+      mpc_markieren(m, GEWAEHLT);
+    }
+    if (traeger.empty()) continue;
+    const Nahtseite seite = seite_zwischen(verrutschte);
+    std::vector<bool> teil = teil_bestimmen(traeger);
+    if (std::ranges::any_of(seite.knoten, [&](int k) { return static_cast<bool>(teil[static_cast<std::size_t>(k)]); })) {
+      teil.assign(teil.size(), false);  // the part is glued to itself: it stays on the faces of this tie
+      for (const int k : traeger) teil[static_cast<std::size_t>(k)] = true;
+    }
+    const std::vector<Auflage> auflagen = auflagen_bestimmen(seite, seite_zwischen(teil));
+    alle_gebunden &= auflagen.size() >= seite.knoten.size();
+    int nummer = maximale_elementnummer_bestimmen();
+    for (const Auflage& a : auflagen) anbinden(name, mpcs[0], ++nummer, a);
+  }
+  markierte_elemente_und_mpc_loeschen();
+  return alle_gebunden;
 }
 
 }  // namespace korvex

@@ -6,11 +6,18 @@
 #pragma once
 
 #include <span>
+#include <vector>
+
+#include "model/vektor.h"
 
 namespace korvex {
 
 // The new nodes as zwischenknoten_lagern has them; the refined elements are in the model, those before them are not. Ties of
 // nodes that have lost their elements go, and so do those of nodes that hang in their own mesh (model/netzrand.h).
 void naehte_anpassen(std::span<const int> zwischen);
+
+// Nodes have other places now. Who has slid along the face that carries him hangs on what is below him there, in the same part.
+// False when somebody has nothing below him: his tie is gone.
+bool naehte_verlegen(const std::vector<Vektor>& vorher);
 
 }  // namespace korvex

@@ -1,11 +1,13 @@
 #include "model/parallelflaeche.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <numbers>
-#include <utility>
 
 #include "model/element.h"
 #include "model/elementbau.h"
+#include "model/elementgebiet.h"
 #include "model/knoten.h"
 #include "model/matrizen.h"
 #include "model/topologie.h"
@@ -14,15 +16,12 @@ namespace korvex {
 
 namespace {
 
-// Two shells that face the same way run against each other along their edge. Where three meet, two always run the same way.
-bool kehren_sich_um(std::span<const int> schalen) {
-  std::vector<std::pair<int, int>> kanten;
-  for (const int e : schalen)
-    elementkanten_besuchen(elementtyp_lesen(e), elementknoten_lesen(e), [&](int a, int b, int) { kanten.emplace_back(a, b); });
-  std::ranges::sort(kanten);
-  for (auto k = kanten.begin(); (k = std::adjacent_find(k, kanten.end())) != kanten.end(); ++k)
-    if (!std::ranges::binary_search(kanten, std::pair(k->second, k->first))) return true;
-  return false;
+bool liegen_verkehrt(std::span<const int> schalen) {
+  std::vector<bool> gewaehlt(static_cast<std::size_t>(element_anzahl()) + 1);
+  for (const int e : schalen) gewaehlt[static_cast<std::size_t>(e)] = true;
+  return std::ranges::any_of(schalennachbarn_bestimmen(gewaehlt), [](const std::array<int, 4>& nachbarn) {
+    return std::ranges::any_of(nachbarn, [](int e) { return e < 0; });
+  });
 }
 
 // The angle of a shell at its n-th node: so much it counts there, however it is divided.
@@ -75,7 +74,7 @@ void ecken_besuchen(std::span<const int> schalen, Funktion f) {  // f(node, norm
 }  // namespace
 
 std::vector<Vektor> parallelversatz(std::span<const int> schalen) {
-  if (kehren_sich_um(schalen)) return {};
+  if (liegen_verkehrt(schalen)) return {};
   std::vector<Normalensumme> summen(static_cast<std::size_t>(knoten_anzahl()) + 1);
   ecken_besuchen(schalen, [&](std::size_t k, const Vektor& n, double winkel) { summen[k].aufnehmen(n, winkel); });
   std::vector<Vektor> versatz(summen.size());

@@ -12,6 +12,8 @@
 #include "model/element.h"
 #include "model/geometrie.h"
 #include "model/knoten.h"
+#include "model/mitbewegung.h"
+#include "model/nahtanpassung.h"
 #include "model/nummernkarte.h"
 #include "model/sets.h"
 #include "model/topologie.h"
@@ -283,7 +285,9 @@ int transformieren() {
 // ---- Events
 
 int uebernehmen() {
+  const std::vector<Vektor> vorher = knotenorte();
   journal_anwenden();
+  const bool achsen_folgen = achsen_mitnehmen(vorher), alle_gebunden = naehte_verlegen(vorher);
   bool umnummeriert = false;
   std::vector<std::string> geloest;
   for (int i = 1; i <= prepost_anzahl(); ++i) {
@@ -293,6 +297,8 @@ int uebernehmen() {
   }
   if (!geloest.empty() && kwCheckbutton_Checkbox_lesen(endwerte)) zeilen_schreiben(startwerte, geloest);
   if (umnummeriert) ergebnisse_schliessen_nach_umnummerierung();
+  if (!alle_gebunden) ablehnen("geklebte Knoten liegen auf keiner Flaeche mehr: sie sind jetzt lose");
+  if (!achsen_folgen) ablehnen("die Achse einer zylindrischen Lagerung ist geblieben, wo sie war");
   return 1;
 }
 

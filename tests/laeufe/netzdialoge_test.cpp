@@ -284,6 +284,101 @@ TEST_F(Netzdialoge, KopienHaengenWoSieKoennen) {
   EXPECT_EQ(bearbeiten(netz("halber_stab"), halbieren("9:12") + kopieren).haengende, vorher);
 }
 
+// The end hangs on a pin, and the lever leans on its middle. The pin goes along with the hole.
+TEST_F(Netzdialoge, BolzenFolgtDemHebel) {
+  std::string hebel = netz("halber_stab"), lager;
+  for (int k = 1; k <= 9; ++k) {
+    hebel = ersetzt(hebel, std::to_string(k) + ", 1, 3\n", "");
+    lager += std::to_string(k) + ", 2, -5., 5., 5.\n";
+  }
+  hebel = ersetzt(hebel, "*CLOAD", "28, 2, 3\n31, 2, 3\n34, 2, 3\n*BOUNDARY, TYPE=ROTATION\n" + lager + "*CLOAD");
+  const auto verlegen = [](const std::string& formel, const Handlung& knoten) {
+    return dialog("MI_KnotenModifizieren", {"EY_KnotenmodifizierenXWert = " + formel, knoten});
+  };
+  const Handlung alle = "EY_Knotenauswahl = A", loch = [] { ausfuehren("EY_Knotenauswahl =" + knoten_bei(0)); };
+  const auto achse_bei = [](double x) {
+    return Schritte{[x] {
+      for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+        if (const int* b = randbedingungen_lesen(i); b[RW_TYP] == R_ZYLINDERLAGERUNG) {
+          EXPECT_NEAR(integer2float(b[RW_WERT]), x, 1e-4);
+        }
+    }};
+  };
+  const double erwartet = senkung(hebel, 50, nichts);
+  EXPECT_GT(erwartet, 0.001);
+  EXPECT_NEAR(senkung(hebel, 50, verlegen("=$x+200", alle) + achse_bei(195)), erwartet, 1e-3 * erwartet);
+  EXPECT_EQ(bearbeiten(hebel, verlegen("=$x-2", loch) + achse_bei(-7)).meldungen, "");
+  EXPECT_EQ(
+      bearbeiten(hebel, dialog("MI_KnotenModifizieren", {"EY_KnotenmodifizierenYWert = =2*$y", alle}) + achse_bei(-5)).meldungen,
+      "");
+  EXPECT_EQ(
+      bearbeiten(hebel, dialog("MI_KnotenModifizieren", {"EY_KnotenmodifizierenZWert = =2*$z", alle}) + achse_bei(-5)).meldungen,
+      nachrichten("die Achse einer zylindrischen Lagerung ist geblieben, wo sie war"));
+}
+
+// A block that is glued on a plate slides along it, off its end, and with all of it.
+TEST_F(Netzdialoge, GeklebtesHaengtWoEsLiegt) {
+  const auto modell = [](double ort) {
+    std::ostringstream deck;
+    const auto quader = [&](int erste, int nx, int ny, double x, double z, double breite, double hoehe, const char* name) {
+      deck << "*NODE\n";
+      for (int i = 0; i < 2 * (nx + 1) * (ny + 1); ++i)
+        deck << erste + i << ", " << x + breite * (i % (nx + 1)) << ", " << 20. / ny * (i / (nx + 1) % (ny + 1)) << ", "
+             << z + (i < (nx + 1) * (ny + 1) ? 0 : hoehe) << "\n";
+      deck << "*ELEMENT, TYPE=C3D8, ELSET=" << name << "\n";
+      for (int i = 0; i < nx * ny; ++i) {
+        const int a = erste + i / nx * (nx + 1) + i % nx, b = a + nx + 1, oben = (nx + 1) * (ny + 1);
+        deck << erste + i;
+        for (const int k : {a, a + 1, b + 1, b, a + oben, a + 1 + oben, b + 1 + oben, b + oben}) deck << ", " << k;
+        deck << "\n";
+      }
+    };
+    quader(1, 10, 2, 0, 0, 10, 4, "PLATTE");
+    quader(101, 3, 3, ort, 4, 20. / 3, 10, "KLOTZ");
+    deck
+        << "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=PLATTE, MATERIAL=M\n"
+           "*SOLID SECTION, ELSET=KLOTZ, MATERIAL=M\n*ELSET, ELSET=K, GENERATE\n101, 109\n*ELSET, ELSET=P, GENERATE\n1, 20\n*SURFACE, NAME=UNTEN\nK, S1\n*SURFACE, NAME=OBEN\nP, S2\n"
+           "*TIE, NAME=KLEBER\nUNTEN, OBEN\n*NSET, NSET=LAST, GENERATE\n117, 132\n*STEP\n*STATIC\n*BOUNDARY\n"
+           "1, 1, 3\n12, 1, 3\n23, 1, 3\n34, 1, 3\n45, 1, 3\n56, 1, 3\n*CLOAD\nLAST, 3, -6.25\n*NODE FILE\nU\n*END STEP\n";
+    return deck.str();
+  };
+  const auto schieben = [](const std::string& formel, const std::string& knoten) {
+    return dialog("MI_KnotenModifizieren", {"EY_KnotenmodifizierenXWert = " + formel, "EY_Knotenauswahl = " + knoten});
+  };
+  const double anfangs = senkung(modell(10), 22, nichts);
+  for (const int weit : {13, 20, 60, 75}) {
+    SCOPED_TRACE(weit);
+    const double erwartet = senkung(modell(10 + weit), 22, nichts);
+    EXPECT_GT(erwartet, 1.2 * anfangs);
+    const std::string formel = "=$x+" + std::to_string(weit);
+    const Ergebnis ergebnis = bearbeiten(modell(10), schieben(formel, "101:132"));
+    EXPECT_EQ(ergebnis.meldungen,
+              weit < 70 ? "" : nachrichten("geklebte Knoten liegen auf keiner Flaeche mehr: sie sind jetzt lose"));
+    EXPECT_NEAR(senkung(ergebnis.deck, 22, nichts), erwartet, 1e-4 * erwartet);
+  }
+  const auto kopplungen = [](const std::string& deck) { return deck.substr(deck.find("*ELEMENT")); };
+  EXPECT_EQ(kopplungen(bearbeiten(modell(10), schieben("=$x+40", "A")).deck), kopplungen(bearbeiten(modell(10), nichts).deck));
+}
+
+// What was quadratic and became linear leaves no nodes behind that would take forces and bear nothing.
+TEST_F(Netzdialoge, KraefteFindenIhreKnoten) {
+  const Schritte linear = dialog("MI_ElementTyp", {"CX_ElementtypAuswahl = serendipity zu linear", "EY_Elementauswahl = A"});
+  std::size_t knoten = 0;
+  const Schritte kraefte = dialog("MI_KraftBearbeiten", {"EY_LagerungZVerschiebung = -1", "EY_LagerungXVerschiebung = ", [&] {
+                                                           const std::string liste = knoten_bei(50);
+                                                           knoten = static_cast<std::size_t>(std::ranges::count(liste, ' '));
+                                                           ausfuehren("EY_Knotenauswahl =" + liste);
+                                                         }});
+  const std::string stab =
+      ersetzt(ersetzt(netz("halber_stab"), "50, 3, -50.", "50, 3, -1."), "*NODE FILE\nU", "*NODE FILE\nU, RF");
+  for (const Schritte& danach : {nichts, quadratisch("A")}) {
+    Lauf lauf;
+    rechnen(lauf, bearbeiten(stab, quadratisch("A") + linear + halbieren("A") + danach + kraefte).deck);
+    EXPECT_EQ(knoten, danach.size() == 1 ? 25u : 65u);
+    EXPECT_NEAR(lauf.summe(EB_REAKTIONSKRAFT, 2), static_cast<double>(knoten), 1e-3);
+  }
+}
+
 // A section of 4 x 10 at the radius 25, revolved by a full turn and pulled apart with 100 N. A ring with a slit would open ten
 // times as far.
 TEST_F(Netzdialoge, VollerRing) {
