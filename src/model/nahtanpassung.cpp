@@ -175,7 +175,8 @@ bool naehte_verlegen(const std::vector<Vektor>& vorher) {
       for (const int k : traeger) teil[static_cast<std::size_t>(k)] = true;
     }
     const std::vector<Auflage> auflagen = auflagen_bestimmen(seite, seite_zwischen(teil));
-    alle_gebunden &= auflagen.size() >= seite.knoten.size();
+    const bool getauscht = !auflagen.empty() && !verrutschte[static_cast<std::size_t>(auflagen[0].knoten())];
+    alle_gebunden &= getauscht || auflagen.size() == seite.knoten.size();
     int nummer = maximale_elementnummer_bestimmen();
     for (const Auflage& a : auflagen) anbinden(name, mpcs[0], ++nummer, a);
   }

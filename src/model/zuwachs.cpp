@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <string>
+#include <utility>
 
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -200,6 +201,26 @@ bool steht(const Vektor& vorher, const Vektor& nachher, double kante) {
   return laenge(nachher - vorher) < 1e-6 * kante + 2e-7 * groesste;
 }
 
+// Nodes by their place, in the order of a direction in which hardly two of them are level.
+struct Ortsverzeichnis {
+  std::vector<std::pair<double, int>> knoten;
+
+  static double stelle(const Vektor& p) { return 0.531 * p.x + 0.619 * p.y + 0.578 * p.z; }
+  explicit Ortsverzeichnis(std::span<const int> elemente) {
+    for (const int e : elemente)
+      for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) knoten.emplace_back(stelle(knotenort(k)), k);
+    std::ranges::sort(knoten);
+  }
+  int suchen(const Vektor& p, double kante) const {
+    const double weite = 0.01 * kante;
+    for (auto k = std::ranges::lower_bound(knoten, std::pair(stelle(p) - weite, 0)); k != knoten.end(); ++k) {
+      if (k->first > stelle(p) + weite) break;
+      if (steht(knotenort(k->second), p, kante)) return k->second;
+    }
+    return 0;
+  }
+};
+
 }  // namespace
 
 Vektor zuwachsort(const Zuwachs& neu, int knoten) {
@@ -233,25 +254,23 @@ void kopie_bilden(Zuwachs& neu, std::span<const int> auswahl, const Abbildung& w
 
 void schichten_bilden(Zuwachs& neu, std::span<const int> schalen, int schichten, const Abbildung& schritt, bool hinab) {
   std::vector<int> erste(static_cast<std::size_t>(knoten_anzahl()) + 1);  // of each node in the first layer
-  std::vector<bool> kehrt_zurueck(erste.size());                          // after a full turn the last layer is the section
+  std::vector<int> ende(erste.size());                                    // who stands there already in the last one
+  const Ortsverzeichnis anfang(schalen);
   const auto knoten_in = [&](int knoten, int schicht) {
     const int erster = erste[static_cast<std::size_t>(knoten)];
-    const bool selbst = erster > 0 || (schicht == schichten && kehrt_zurueck[static_cast<std::size_t>(knoten)]);
-    return selbst ? knoten : erster - schicht + 1;
+    const int letzter = schicht == schichten ? ende[static_cast<std::size_t>(knoten)] : 0;
+    return letzter ? letzter : erster > 0 ? knoten : erster - schicht + 1;
   };
   const auto stapel_anlegen = [&](int knoten, double kante) {
-    const Vektor anfang = knotenort(knoten);
-    Vektor p = schritt(anfang, knoten);
-    if (steht(anfang, p, kante)) {
+    Vektor p = schritt(knotenort(knoten), knoten);
+    if (steht(knotenort(knoten), p, kante)) {
       erste[static_cast<std::size_t>(knoten)] = knoten;
       return;
     }
     neu.knoten.push_back(p);
     erste[static_cast<std::size_t>(knoten)] = -static_cast<int>(neu.knoten.size());
     for (int s = 2; s <= schichten; ++s) neu.knoten.push_back(p = schritt(p, knoten));
-    if (!steht(anfang, p, kante)) return;
-    neu.knoten.pop_back();
-    kehrt_zurueck[static_cast<std::size_t>(knoten)] = true;
+    if ((ende[static_cast<std::size_t>(knoten)] = anfang.suchen(p, kante))) neu.knoten.pop_back();
   };
   for (const int e : schalen) {
     const std::span<const int> ecken = zaehlfeld(elementknoten_lesen(e)).subspan(1);

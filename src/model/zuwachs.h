@@ -56,7 +56,7 @@ void kopie_bilden(Zuwachs& neu, std::span<const int> auswahl, const Abbildung& w
 // Solids on three- and four-node shells, layer by layer; `schritt` leads from one to the next.
 //
 //   o---o---o     Where a node stays in its place, as on the axis of a turn, the solids there are wedges, pyramids and
-//   |   |   |     tetrahedra. Where the last layer is back at the first one, as after a full turn, it has its nodes. With
+//   |   |   |     tetrahedra. Where the last layer ends at the shells, as after a full turn, it has their nodes. With
 //   o===o===o     `hinab` the shells are the tops of their solids.
 void schichten_bilden(Zuwachs& neu, std::span<const int> schalen, int schichten, const Abbildung& schritt, bool hinab = false);
 

@@ -6,6 +6,7 @@
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/elementbau.h"
+#include "model/knoten.h"
 #include "model/parallelflaeche.h"
 #include "model/property.h"
 #include "model/topologie.h"
@@ -101,10 +102,25 @@ bool achse_lesen(float* werte) {
 Abbildung entlang_der_normalen(const std::vector<int>& schalen, double weite) {
   std::vector<Vektor> versatz = parallelversatz(schalen);
   if (versatz.empty())
-    return ablehnen("Normalen benachbarter Schalen heben sich auf. \"Orientierung angleichen\" wendet die verkehrten"), nullptr;
+    return ablehnen("Normalen benachbarter Schalen heben sich auf.\n\"Orientierung angleichen\" wendet die verkehrten"), nullptr;
   return [versatz = std::move(versatz), weite](const Vektor& p, int knoten) {
     return p + weite * versatz[static_cast<std::size_t>(knoten)];
   };
+}
+
+// More than half a turn would fill the same place twice.
+bool auf_beiden_seiten(const std::vector<int>& schalen, const float* achse) {
+  constexpr double deutlich = 1e-3;
+  const Vektor punkt = vektor(achse), richtung = vektor(achse + 3);
+  std::vector<Vektor> hebel;
+  Vektor weitester{0, 0, 0};
+  for (const int e : schalen)
+    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) {
+      hebel.push_back(kreuzprodukt(richtung, knotenort(k) - punkt));
+      if (laenge(hebel.back()) > laenge(weitester)) weitester = hebel.back();
+    }
+  const double grenze = -deutlich * punktprodukt(weitester, weitester);
+  return std::ranges::any_of(hebel, [&](const Vektor& h) { return punktprodukt(h, weitester) < grenze; });
 }
 
 Zuwachs schichten(const std::vector<int>& schalen, bool gedreht) {
@@ -120,6 +136,8 @@ Zuwachs schichten(const std::vector<int>& schalen, bool gedreht) {
   if (gedreht && std::abs(gesamt) > 360) return ablehnen("der Gesamtwinkel darf hoechstens 360 Grad betragen"), neu;
   if (gedreht && std::abs(gesamt) >= 180.f * static_cast<float>(anzahl))
     return ablehnen("es wuerden verdrehte Elemente entstehen"), neu;
+  if (gedreht && std::abs(gesamt) > 180 && auf_beiden_seiten(schalen, drehung + 1))
+    return ablehnen("Elemente liegen auf beiden Seiten der Achse: hoechstens 180 Grad"), neu;
   neu.property = viewer_property_bestimmen(propertywahl);
   neu.vorlage = NEUER_SOLID;
   if (neu.property.empty()) return neu;

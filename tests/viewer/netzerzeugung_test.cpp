@@ -242,15 +242,16 @@ TEST_F(Netzerzeugung, DrehkoerperAnDerAchse) {
     std::string punkt, richtung;
     double radien;     // their squares, times the height
     int enden, freie;  // the latter in each layer
-    int weiteste;
+    int voll;
   } faelle[] = {{"away from the axis", 1, "-1 0 0", "0 1 0", 3, 2, 4, 360},
                 {"an edge on the axis", 2, "0 0 0", "0 1 0", 4, 4, 5, 360},
                 {"a corner on the axis", 2, "0 0 0", "1 -1 0", 3 * std::sqrt(2.), 6, 6, 360},
-                {"a diagonal on the axis", 1, "0 0 0", "1 1 0", std::sqrt(2.) / 3, 4, 4, 179}};
-  const struct { int grad, schichten; } drehungen[] = {{90, 9}, {-90, 9}, {359, 24}, {360, 3}, {-360, 8}, {360, 24}};
+                {"a diagonal on the axis", 1, "0 0 0", "1 1 0", std::sqrt(2.) / 3, 4, 4, 180}};
+  const struct {
+    int grad, schichten;
+  } drehungen[] = {{90, 9}, {-90, 9}, {179, 12}, {180, 12}, {359, 24}, {360, 3}, {-360, 8}, {360, 24}};
   for (const auto& f : faelle)
     for (const auto& [grad, schichten] : drehungen) {
-      if (std::abs(grad) > f.weiteste) continue;
       SCOPED_TRACE(f.name + (" " + std::to_string(grad)));
       einmal_spielen(DEUTSCH, [&] { Pruefnetz().gitter(E_VIERECK4, f.spalten, 1); },
                      {"MI_ElementErzeugenParallel", "CX_ElementparallelAuswahl = Rotationsvolumen",
@@ -258,6 +259,10 @@ TEST_F(Netzerzeugung, DrehkoerperAnDerAchse) {
                       "EY_ElementparallelSchichten = " + std::to_string(schichten), "EY_ElementparallelStuetz = " + f.punkt,
                       "EY_ElementparallelAchse = " + f.richtung, "CX_ElementparallelProperty = neue Property",
                       "EY_ElementparallelProperty = RING", "EY_Elementauswahl = A", "BT_MenuSpeichern"});
+      if (std::abs(grad) > f.voll) {
+        EXPECT_EQ(element_anzahl(), f.spalten) << "the place would be filled twice";
+        continue;
+      }
       std::vector<int> neue;
       double summe = 0;
       for (int e = f.spalten + 1; e <= element_anzahl(); ++e) {
@@ -268,7 +273,7 @@ TEST_F(Netzerzeugung, DrehkoerperAnDerAchse) {
         summe += volumen(e);
       }
       EXPECT_NEAR(summe, f.radien * schichten * std::sin(std::abs(grad) * M_PI / 180 / schichten) / 2, 2e-5);
-      const int enden = std::abs(grad) == 360 ? 0 : f.enden;
+      const int enden = std::abs(grad) == f.voll ? 0 : f.enden;
       EXPECT_EQ(std::ssize(freie_seiten_der_auswahl(neue)), 4 * (enden + f.freie * schichten));
       for (int a = 1; a <= knoten_anzahl(); ++a)
         for (int b = 1; b < a; ++b) EXPECT_GT(laenge(knotenort(a) - knotenort(b)), 1e-4) << a << " stands on " << b;
@@ -352,7 +357,7 @@ TEST_F(Netzerzeugung, ParallelvolumenBrauchtEineSeite) {
          "EY_ElementparallelProperty = WAND", "EY_Elementauswahl = A", "CX_ElementparallelAuswahl = Parallelflaeche",
          "EY_ElementparallelAbstand = 1", "EY_Elementauswahl = A", "EY_Elementauswahl = 2", "BT_MenuSpeichern"});
     constexpr char meldung[] =
-        "Nachricht: Normalen benachbarter Schalen heben sich auf. \"Orientierung angleichen\" wendet die verkehrten\n";
+        "Nachricht: Normalen benachbarter Schalen heben sich auf.\n\"Orientierung angleichen\" wendet die verkehrten\n";
     EXPECT_EQ(spiel.meldungen, std::string(meldung) + meldung);
     EXPECT_EQ(element_anzahl(), 3);
   }
