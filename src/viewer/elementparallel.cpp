@@ -102,7 +102,7 @@ bool achse_lesen(float* werte) {
 Abbildung entlang_der_normalen(const std::vector<int>& schalen, double weite) {
   std::vector<Vektor> versatz = parallelversatz(schalen);
   if (versatz.empty())
-    return ablehnen("Normalen benachbarter Schalen heben sich auf.\n\"Orientierung angleichen\" wendet die verkehrten"), nullptr;
+    return ablehnen("Normalen benachbarter Schalen heben sich auf: \"Orientierung angleichen\" wendet die verkehrten"), nullptr;
   return [versatz = std::move(versatz), weite](const Vektor& p, int knoten) {
     return p + weite * versatz[static_cast<std::size_t>(knoten)];
   };

@@ -357,7 +357,7 @@ TEST_F(Netzerzeugung, ParallelvolumenBrauchtEineSeite) {
          "EY_ElementparallelProperty = WAND", "EY_Elementauswahl = A", "CX_ElementparallelAuswahl = Parallelflaeche",
          "EY_ElementparallelAbstand = 1", "EY_Elementauswahl = A", "EY_Elementauswahl = 2", "BT_MenuSpeichern"});
     constexpr char meldung[] =
-        "Nachricht: Normalen benachbarter Schalen heben sich auf.\n\"Orientierung angleichen\" wendet die verkehrten\n";
+        "Nachricht: Normalen benachbarter Schalen heben sich auf: \"Orientierung angleichen\" wendet die verkehrten\n";
     EXPECT_EQ(spiel.meldungen, std::string(meldung) + meldung);
     EXPECT_EQ(element_anzahl(), 3);
   }
