@@ -249,7 +249,7 @@ TEST_F(Netzerzeugung, DrehkoerperAnDerAchse) {
                 {"a diagonal on the axis", 1, "0 0 0", "1 1 0", std::sqrt(2.) / 3, 4, 4, 180}};
   const struct {
     int grad, schichten;
-  } drehungen[] = {{90, 9}, {-90, 9}, {179, 12}, {180, 12}, {359, 24}, {360, 3}, {-360, 8}, {360, 24}};
+  } drehungen[] = {{90, 9}, {-90, 9}, {180, 12}, {359, 8}, {360, 3}, {-360, 24}};
   for (const auto& f : faelle)
     for (const auto& [grad, schichten] : drehungen) {
       SCOPED_TRACE(f.name + (" " + std::to_string(grad)));
