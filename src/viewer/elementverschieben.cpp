@@ -188,7 +188,7 @@ bool haben_bedingungen(const std::vector<int>& gewaehlt) {
 
 // Copies share the section. Where it has axes, they point where they did.
 bool hat_materialrichtung(int element) {
-  const int property = elementproperty_lesen(element);
+  const int property = element > 0 ? elementproperty_lesen(element) : 0;  // a coupling has none
   if (!property) return false;
   const int material = propertymaterial_lesen(property), art = material > 0 ? elastizitaet_bestimmen(material) : 0;
   const bool geschichtet = ist_schale(elementtyp_lesen(element)) && material < 1;
