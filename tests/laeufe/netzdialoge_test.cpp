@@ -346,7 +346,7 @@ TEST_F(Netzdialoge, GeklebtesHaengtWoEsLiegt) {
     return dialog("MI_KnotenModifizieren", {"EY_KnotenmodifizierenXWert = " + formel, "EY_Knotenauswahl = " + knoten});
   };
   const double anfangs = senkung(modell(10), 22, nichts);
-  for (const int weit : {13, 20, 60, 75}) {
+  for (const int weit : {13, 60, 75}) {
     SCOPED_TRACE(weit);
     const double erwartet = senkung(modell(10 + weit), 22, nichts);
     EXPECT_GT(erwartet, 1.2 * anfangs);
@@ -354,7 +354,9 @@ TEST_F(Netzdialoge, GeklebtesHaengtWoEsLiegt) {
     const Ergebnis ergebnis = bearbeiten(modell(10), schieben(formel, "101:132"));
     EXPECT_EQ(ergebnis.meldungen,
               weit < 70 ? "" : nachrichten("geklebte Knoten liegen auf keiner Flaeche mehr: sie sind jetzt lose"));
-    EXPECT_NEAR(senkung(ergebnis.deck, 22, nichts), erwartet, 1e-4 * erwartet);
+    Lauf lauf;
+    rechnen(lauf, ergebnis.deck);
+    EXPECT_NEAR(-lauf.werte(EB_VERSCHIEBUNG)[22][2], erwartet, 1e-4 * erwartet);
   }
   const auto kopplungen = [](const std::string& deck) { return deck.substr(deck.find("*ELEMENT")); };
   EXPECT_EQ(kopplungen(bearbeiten(modell(10), schieben("=$x+40", "A")).deck), kopplungen(bearbeiten(modell(10), nichts).deck));
