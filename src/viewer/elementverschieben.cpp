@@ -192,7 +192,8 @@ bool hat_materialrichtung(int element) {
   if (!property) return false;
   const int material = propertymaterial_lesen(property), art = material > 0 ? elastizitaet_bestimmen(material) : 0;
   const bool geschichtet = ist_schale(elementtyp_lesen(element)) && material < 1;
-  const bool balken = elementtyp_lesen(element) == E_BALKEN && propertywerte_lesen(property)[1] == QUERSCHNITT_ALLGEMEIN;
+  const int* werte = propertywerte_lesen(property);
+  const bool balken = elementtyp_lesen(element) == E_BALKEN && werte && werte[1] == QUERSCHNITT_ALLGEMEIN;
   return geschichtet || balken || art == LAMINA || art == INGENIEURKONSTANTEN;
 }
 

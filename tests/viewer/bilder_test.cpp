@@ -97,7 +97,7 @@ const Bilderfolge folgen[] = {
      false,
      false,
      {"MI_ElementErzeugenVerschieben", "EY_ElementverschiebenVerschieben = 0 15 0", "EY_ElementverschiebenWiederholung = 2",
-      "EY_Elementauswahl = 1:40"}},
+      "EY_Elementauswahl = 9:32"}},
     {"extrudieren",
      false,
      true,
