@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -11,6 +12,8 @@
 #include "analysis/kontaktstellen.h"
 #include "analysis/loesung.h"
 #include "model/arbeitsfelder.h"
+#include "model/fensterwarnungen.h"
+#include "model/knoten.h"
 #include "model/kopplungssatz.h"
 #include "model/matrizen.h"
 #include "model/protokoll.h"
@@ -328,19 +331,83 @@ double widerstand_bestimmen(const Werte& weg) {
   return arbeit;
 }
 
+constexpr double weiche_federn = 1e-6, haltende_federn = 1e3 * weiche_federn;
+
+// Springs at the places of all bodies, or of those that nothing else holds.
+void federn_anbringen() {
+  Werte& federn = laufzustand.kontakt.federn;
+  const double federanteil = laufzustand.kontakt.federanteil;
+  const bool alle = federanteil > (laufzustand.kontakt.gleitet ? haltende_federn : weiche_federn);
+  const std::vector<char> lose = alle ? std::vector<char>() : knoten_ohne_halt(), beteiligt = beteiligte_bestimmen();
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0; strukturknoten(k) && (alle || lose[k]) && i < knotenfreiheitsgradanzahl(k); ++i) {
+      const int g = ersterknotenfreiheitsgrad(k) + i;
+      if (!beteiligt[g] || *knotenfixierung(k) >> i & 1) continue;
+      double& diagonale = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2];
+      const double neu = federanteil * (diagonale - federn[g]);
+      diagonale += neu - federn[g];
+      federn[g] = neu;
+    }
+}
+
+void federn_verstaerken(double faktor, double* x) {
+  laufzustand.kontakt.federanteil *= faktor;
+  federn_anbringen();
+  ldlt_zerlegung(Amat_lesen());
+  const Werte loesung = loesen(laufzustand.reaktionen.rechte_seite);
+  std::copy(loesung.begin() + 1, loesung.end(), x + 1);
+}
+
+// A stressed body that turns takes its stress along: with large strains it is as if it wanted to fall over, and an arch that
+// snaps through gives way to any force. Contact could prevent neither in a solve that knows forces only: the springs have to be
+// stiffer than that. Pressed rubber gives way sideways by itself, and needs a tenth of its own stiffness.
+void gegen_umfallen_halten(double* x) {
+  constexpr double hoechstens = 0.1, staerker = 10;
+  const auto faellt_um = [] {
+    const double* pivot = Dmat_lesen();
+    return std::any_of(pivot, pivot + gesamtfreiheitsgrade_lesen(), [](double p) { return p < 0; });
+  };
+  double& federanteil = laufzustand.kontakt.federanteil;
+  while (stationaer() && geometrisch_nichtlinear() && federanteil < hoechstens && faellt_um()) federn_verstaerken(staerker, x);
+}
+
+// How a loose body begins to move where springs let go of these forces: along its contact, or away from it.
+std::string bewegung_beschreiben(Werte losgelassen) {
+  const std::vector<char> beteiligt = beteiligte_bestimmen();
+  Werte weg = loesen(std::move(losgelassen));
+  abhaengige_werte_bestimmen(weg.data());
+  int knoten = 0;
+  double weitester = 0, am_kontakt = 0;
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
+    if (!strukturknoten(k)) continue;
+    const int erster = ersterknotenfreiheitsgrad(k);
+    const double weite = laenge(vektor(&weg[erster]));
+    if (weite > weitester) weitester = weite, knoten = k;
+    if (beteiligt[erster] || beteiligt[erster + 1] || beteiligt[erster + 2]) am_kontakt = std::max(am_kontakt, weite);
+  }
+  const Werte oeffnung = oeffnung_bestimmen(std::move(weg));
+  const bool gleitet = std::ranges::all_of(oeffnung, [=](double o) { return o < am_kontakt / 2; });
+  return formatiert(gleitet ? "\n es gleitet am Knoten > %i <, denn Kontakte haben keine Reibung."
+                              "\n Eine Lagerung quer zum Kontakt haelt es"
+                            : "\n es loest sich am Knoten > %i < von ihm",
+                    knotennummer_lesen(knoten));
+}
+
 // The springs must not carry anything: what they do is given back as a load, until nothing is left of it. A body that has yet
-// to reach the other one takes longer and longer steps. False when it never gets there.
-bool ohne_federn_loesen(double* x) {
-  constexpr int hoechstens = 100;
-  constexpr double genau = 1e-7, fugenrest = 1e-8;
-  auto& [stellen, kraefte, federn, federanteil, beschleunigung] = laufzustand.kontakt;
+// to reach the other one takes longer and longer steps. One that hardly anything pushes along its contact would glide on for
+// ever: there they stay, and hold it. Faces that have bent push more than flat ones, but far less than friction would hold.
+void ohne_federn_loesen(double* x) {
+  constexpr double genau = 1e-7, fast_nichts = 1e-5, reibung = 1e-2, fugenrest = 1e-7;
+  auto& [stellen, kraefte, federn, federanteil, beschleunigung, halt, gleitet, gemeldet] = laufzustand.kontakt;
+  const bool gummi = federanteil > 2 * haltende_federn;  // takes its time between such stiff ones
+  const int hoechstens = gummi ? 100 : 30, geduld = gleitet ? 1 : 6;
   Werte last = laufzustand.reaktionen.rechte_seite;  // the solve has used up its own
   feste_entlasten(last.data());
-  Werte ausgleich(last.size()), fehlend(last.size()), loesung(x, x + last.size());
+  Werte ausgleich(last.size()), fehlend(last.size()), loesung(x, x + last.size()), reste;
   kraefte_wiederfinden();
   kraefte = druck_bestimmen(kraefte_lesen());
   if (groesster_betrag(kraefte) > 0) loesung = loesen(summe(last, 1, kraefte));
-  const double bisher = groesste_verschiebung();
+  const double bisher = groesste_verschiebung(), haltbar = bisher > 0 ? reibung : fast_nichts;
   double schritt = 1;
   Halbraum halbraum;
   for (int i = 0; i < hoechstens && !fehler_anzahl(); ++i) {
@@ -356,51 +423,28 @@ bool ohne_federn_loesen(double* x) {
     const Werte vorher = fehlend;
     for (std::size_t d = 1; d < last.size(); ++d) fehlend[d] = federn[d] * x[d] - ausgleich[d];
     const bool geschlossen = fluglaenge <= 10 * groesster_betrag(loesung);
-    if (geschlossen && norm(fehlend) <= genau * (norm(last) + norm(kraefte))) return true;
+    const double alles = norm(last) + norm(kraefte), rest = geschlossen ? norm(fehlend) : alles;
+    if (rest <= (gleitet ? fast_nichts : genau) * alles) return addieren(halt, -1, fehlend);
+    if (!gummi && i >= geduld && rest <= haltbar * alles && std::abs(rest - reste[i - geduld]) < rest / 2) {
+      if (!gemeldet && (bisher == 0 || rest > fast_nichts * alles)) {
+        gemeldet = true;
+        berechnung_fehler(WARNUNG, std::string(kontakt_gleitet) + bewegung_beschreiben(fehlend));
+      }
+      if (gleitet) return addieren(halt, -1, fehlend);
+      gleitet = true;
+      federn_verstaerken(std::max(haltende_federn / federanteil, 1.), x);
+      return ohne_federn_loesen(x);
+    }
+    reste.push_back(rest);
     const Werte weniger = summe(vorher, -1, fehlend);
     const double hin = produkt(vorher, weniger), quadrat = produkt(weniger, weniger);
     schritt = i == 0 ? 1 : hin < 4 * quadrat ? std::max(schritt * hin / quadrat, 1.) : 4 * schritt;
     addieren(ausgleich, schritt, fehlend);
     loesung = loesen(summe(summe(last, 1, ausgleich), 1, kraefte));
   }
-  return false;
-}
-
-constexpr double weiche_federn = 1e-7;
-
-// Springs at the places of all bodies, or of those that nothing else holds.
-void federn_anbringen() {
-  auto& [stellen, kraefte, federn, federanteil, beschleunigung] = laufzustand.kontakt;
-  const bool alle = federanteil > weiche_federn;
-  const std::vector<char> lose = alle ? std::vector<char>() : knoten_ohne_halt(), beteiligt = beteiligte_bestimmen();
-  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
-    for (int i = 0; strukturknoten(k) && (alle || lose[k]) && i < knotenfreiheitsgradanzahl(k); ++i) {
-      const int g = ersterknotenfreiheitsgrad(k) + i;
-      if (!beteiligt[g] || *knotenfixierung(k) >> i & 1) continue;
-      double& diagonale = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2];
-      const double neu = federanteil * (diagonale - federn[g]);
-      diagonale += neu - federn[g];
-      federn[g] = neu;
-    }
-}
-
-// A stressed body that turns takes its stress along: with large strains it is as if it wanted to fall over, and an arch that
-// snaps through gives way to any force. Contact could prevent neither in a solve that knows forces only: the springs have to be
-// stiffer than that. Pressed rubber gives way sideways by itself, and needs a tenth of its own stiffness.
-void gegen_umfallen_halten(double* x) {
-  constexpr double hoechstens = 0.1, staerker = 10;
-  const auto faellt_um = [] {
-    const double* pivot = Dmat_lesen();
-    return std::any_of(pivot, pivot + gesamtfreiheitsgrade_lesen(), [](double p) { return p < 0; });
-  };
-  double& federanteil = laufzustand.kontakt.federanteil;
-  while (stationaer() && geometrisch_nichtlinear() && federanteil < hoechstens && faellt_um()) {
-    federanteil *= staerker;
-    federn_anbringen();
-    ldlt_zerlegung(Amat_lesen());
-    const Werte loesung = loesen(laufzustand.reaktionen.rechte_seite);
-    std::copy(loesung.begin() + 1, loesung.end(), x + 1);
-  }
+  if (!fehler_anzahl())
+    berechnung_fehler(FEHLER, " Ein Bauteil wird weder durch Lager noch durch seinen Kontakt gehalten" +
+                                  bewegung_beschreiben(std::move(fehlend)));
 }
 
 }  // namespace
@@ -410,14 +454,18 @@ bool kontakt_vorhanden() {
 }
 
 void kontaktkraefte_einbauen(double* b) {
-  const Werte& f = laufzustand.kontakt.kraefte;
-  for (std::size_t d = 1; d < f.size(); ++d) b[d] += f[d];
+  for (const Werte* f : {&laufzustand.kontakt.kraefte, &laufzustand.kontakt.halt})
+    for (std::size_t d = 1; d < f->size(); ++d) b[d] += (*f)[d];
 }
 
 void kontakt_vorbereiten() {
   if (!kontakt_vorhanden()) return;
-  auto& [stellen, kraefte, federn, federanteil, beschleunigung] = laufzustand.kontakt;
+  auto& [stellen, kraefte, federn, federanteil, beschleunigung, halt, gleitet, gemeldet] = laufzustand.kontakt;
   for (std::size_t d = 1; d < kraefte.size(); ++d) bvek_lesen()[d] -= kraefte[d];  // they are found anew
+  if (iteration_lesen() == 1) {
+    for (std::size_t d = 1; d < halt.size(); ++d) bvek_lesen()[d] -= halt[d];
+    halt.assign(vektorlaenge(), 0.);
+  }
   kontaktstellen_suchen();
   if (zeitschritt_lesen() == 1 && iteration_lesen() == 1) eckige_flaechen_melden();
 
@@ -454,13 +502,12 @@ float kontakt_verschiebungen_hinzufuegen(double* x) {
   if (!kontakt_vorhanden()) return -1;
   const Zeitmessung zeit(ZEIT_LOESUNG);
   debug("  Beginn der Kontaktberechnung");
-  auto& [stellen, kraefte, federn, federanteil, beschleunigung] = laufzustand.kontakt;
+  auto& [stellen, kraefte, federn, federanteil, beschleunigung, halt, gleitet, gemeldet] = laufzustand.kontakt;
   const Werte zuvor = kraefte;
   gegen_umfallen_halten(x);
   kontaktstellen_vollenden(x, [x] { return widerstand_bestimmen({x, x + vektorlaenge()}); });
   gehaltene_weglassen();
-  if (!ohne_federn_loesen(x) && !fehler_anzahl())
-    berechnung_fehler(FEHLER, " Ein Bauteil wird weder durch Lager noch durch seinen Kontakt gehalten");
+  ohne_federn_loesen(x);
   for (std::size_t d = 1; d < kraefte.size(); ++d) laufzustand.reaktionen.rechte_seite[d] += kraefte[d];
   kraefte_ablegen();
 

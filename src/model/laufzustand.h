@@ -202,6 +202,9 @@ struct Laufzustand {
     std::vector<double> kraefte, federn;
     double federanteil = 0;              // of the springs at the body's own stiffness
     std::vector<double> beschleunigung;  // what the forces of the last time step have added to that of the bodies
+    std::vector<double> halt;            // forces that springs had to add in this time step
+    bool gleitet = false;                // a body would go on for ever without them
+    bool gemeldet = false;               // and the user knows
   } kontakt;
   struct {
     std::vector<double> rechte_seite, zuwachs;

@@ -13,6 +13,8 @@ struct Verschraubung {
   std::string bolzen;  // its element and section
   std::string grade;   // what the couplings at both of its ends hold
   std::string kontakt = "*CONTACT, NAME=K\nUNTEN, OBEN\n";
+  std::string last = "76, 3, 500.\n80, 3, 500.\n";
+  std::string halt = "76, 1, 2\n80, 2, 2\n";  // sideways, of the upper plate
 
   static int nummer(int platte, int i, int j, int k) { return 1 + i + 5 * j + 25 * k + 50 * platte; }
 
@@ -37,7 +39,8 @@ struct Verschraubung {
            "\n*COUPLING, CONSTRAINT NAME=K2, REF NODE=202, SURFACE=S2\n*DISTRIBUTING\n" + grade + "\n" + bolzen + kontakt +
            "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*MATERIAL, NAME=B\n*ELASTIC\n210000., 0.3\n*EXPANSION\n1.2e-5\n"
            "*SOLID SECTION, ELSET=PLATTEN, MATERIAL=M\n*TEMPERATURE\nBOLZEN, -200.\n*STEP\n*STATIC\n*BOUNDARY\n"
-           "1, 1, 3\n5, 2, 3\n21, 3, 3\n76, 1, 2\n80, 2, 2\n*CLOAD\n76, 3, 500.\n80, 3, 500.\n*NODE FILE\nCF\n*END STEP\n";
+           "1, 1, 3\n5, 2, 3\n21, 3, 3\n" +
+           halt + "*CLOAD\n" + last + "*PARAMETER, ITERATION=20\n*NODE FILE\nCF\n*END STEP\n";
   }
 
   double kontaktkraft(Lauf& lauf) const {
@@ -93,4 +96,28 @@ TEST(Verschraubung, KontaktInBeidenRichtungen) {
     EXPECT_NEAR((Verschraubung{balken, "1, 6", kontakt}.kontaktkraft(lauf)), soll, 1e-3 * soll);
     EXPECT_EQ(lauf.anzahl("Die CONTACT-Definition > NOCHMAL < verbindet dieselben Knotensets noch einmal"), 1) << lauf.protokoll;
   }
+}
+
+// Bars with joints hold nothing sideways, and contacts have no friction.
+TEST(Verschraubung, NiemandHaeltSieQuer) {
+  Lauf lauf;
+  Verschraubung v{stab, "1, 3"};
+  const struct {
+    std::string last;
+    int warnungen;
+  } faelle[] = {{"88, 3, 1.\n", 0}, {"88, 1, 0.05\n", 1}, {v.last, 1}};  // the last one tilts the joint a little
+  const std::string gleitet = "\n es gleitet am Knoten > ";
+  for (const auto& [last, warnungen] : faelle) {
+    SCOPED_TRACE(last);
+    v.last = last;
+    const double soll = v.kontaktkraft(lauf);
+    Verschraubung lose = v;
+    lose.halt = "";
+    EXPECT_NEAR(lose.kontaktkraft(lauf), soll, 1e-3 * soll);
+    EXPECT_EQ(lauf.anzahl("Ein Bauteil wird auf seinem Kontakt festgehalten:" + gleitet), warnungen) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("Zeitschritte endeten ohne Konvergenz"), 0) << lauf.protokoll;
+  }
+  v.last = "88, 1, 50.\n", v.halt = "";
+  EXPECT_NE(lauf.rechnen(v.deck()), 0);
+  EXPECT_EQ(lauf.anzahl("noch durch seinen Kontakt gehalten" + gleitet), 1) << lauf.protokoll;
 }
