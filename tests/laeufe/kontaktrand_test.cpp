@@ -84,6 +84,26 @@ TEST(Kontaktrand, GleicherUmriss) {
   for (const auto& [k, s] : lauf.werte(korvex::EB_KNOTENSPANNUNG)) EXPECT_NEAR(s[2], -100, 10) << k;
 }
 
+// Whichever of them is named first: the nodes of the coarser one would prick the finer one.
+TEST(Kontaktrand, DasFeinereNetzGibtDieKnoten) {
+  const Quader unten{.typ = "C3D8", .teile = {8, 8, 2}, .laenge = {10, 10, 5}, .ecke = {0, 0, -5}},
+      oben{.typ = "C3D8", .teile = {2, 2, 2}, .laenge = {10, 10, 5}, .erster = 100001};
+  for (const char* kontakt : {"\nO, U\n", "\nU, O\n", ", FIXED\nO, U\n", ", FIXED\nU, O\n", ", CLOSED\nO, U\n",
+                              ", CLOSED\nU, O\n", ", SMALL SLIDING\nO, U\n"}) {
+    SCOPED_TRACE(kontakt);
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(unten.netz("E") + oben.netz("E") + "*NSET, NSET=U\n" + unten.ebene(2, 4) + "*NSET, NSET=O\n" +
+                           oben.ebene(2, 0) + "*NSET, NSET=BODEN\n" + unten.ebene(2, 0) + "*NSET, NSET=X\n" + unten.ebene(0, 0) +
+                           oben.ebene(0, 0) + "*NSET, NSET=Y\n" + unten.ebene(1, 0) + oben.ebene(1, 0) +
+                           "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K" +
+                           kontakt + "*STEP\n*STATIC\n*BOUNDARY\nX, 1, 1\nY, 2, 2\nBODEN, 3, 3\n*DLOAD\n" +
+                           oben.druck_von_oben(210) + "*NODE FILE\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG).at(oben.nummer({4, 4, 4}))[2], -0.01, 1e-4);
+  }
+}
+
 // The edge of the foot lies on a row of the plate's nodes: these are all the places that it needs.
 TEST(Kontaktrand, EineKnotenreiheTraegtDenRand) {
   Lauf lauf;
