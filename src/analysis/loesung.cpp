@@ -8,6 +8,7 @@
 #include "analysis/gleichgewicht.h"
 #include "analysis/physik.h"
 #include "analysis/stroemungsloesung.h"
+#include "analysis/stroemungspruefung.h"
 #include "model/arbeitsfelder.h"
 #include "model/fensterwarnungen.h"
 #include "model/protokoll.h"
@@ -127,8 +128,8 @@ bool berechnungsgroessen_zuweisen(Iterationsbericht& bericht) {
   debug("  Berechnungsgroessen aktualisieren");
   const double* x = bvek_lesen() + gesamtfreiheitsgrade_lesen() + 1;
   if (!std::all_of(x + 1, x + 1 + gesamtfreiheitsgrade_lesen(), [](double wert) { return std::abs(wert) < 1e30; })) {
-    // A turbulence that begins in other units than the flow is nothing beside it.
-    const bool ohne_geschwindigkeit = turbulenz() && charakteristische_geschwindigkeit() == 1;
+    // A turbulence that begins in other units than the flow is nothing beside it. Where it is missing, a warning has said so.
+    const bool ohne_geschwindigkeit = turbulenz() && charakteristische_geschwindigkeit() == 1 && !zuflussturbulenz_fehlt();
     bewegungsfehler_melden(std::string(" Die Loesung des Gleichungssystems enthaelt keine endlichen Werte") +
                            (ohne_geschwindigkeit ? "\n Eine turbulente Stroemung in mm braucht ihre Geschwindigkeit:\n"
                                                    " *PARAMETER, CHARACTERISTIC VELOCITY=<mm/s>"

@@ -79,19 +79,16 @@ bool fluss_vorgegeben() {
   return false;
 }
 
+}  // namespace
+
 // Held nowhere, k and omega run away from where the flow comes in.
-void zuflussturbulenz_pruefen() {
+bool zuflussturbulenz_fehlt() {
   constexpr int beide = 1 << WIRBELENERGIE | 1 << WIRBELFREQUENZ;
   int vorgegeben = 0;
   for (int i = 1; i <= randbedingungen_anzahl(); ++i)
     if (const int* b = randbedingungen_lesen(i); b[RW_TYP] == R_FLUID) vorgegeben |= b[RW_STELLE];
-  if (!turbulenz() || (vorgegeben & beide) == beide || !fluss_vorgegeben()) return;
-  berechnung_fehler(WARNUNG, std::string(zufluss_ohne_turbulenz) +
-                                 "\n *BOUNDARY, TYPE=FLUID gibt sie dort mit den Groessen 5 (k) und 6 (omega) vor:\n"
-                                 " meist passen k = (0.06 u)^2 und omega = 25 k^0.5 / Breite");
+  return turbulenz() && (vorgegeben & beide) != beide && fluss_vorgegeben();
 }
-
-}  // namespace
 
 void stroemungseinstellungen_pruefen() {
   const bool stroemt = ersten_suchen(property_anzahl(), [](int p) { return (propertyphysik_lesen(p) & PHYSIK_FLUID) != 0; });
@@ -106,7 +103,10 @@ void stroemungseinstellungen_pruefen() {
   if (stroemt && !stationaer() && fluid_zeitdiskretisierung() == 1)
     berechnung_fehler(TEXT, " Die Zeitschritte der Stroemung daempfen Wirbel: mit *PARAMETER, BDF2 bleiben sie");
   lager_in_stroemungen_melden();
-  zuflussturbulenz_pruefen();
+  if (zuflussturbulenz_fehlt())
+    berechnung_fehler(WARNUNG, std::string(zufluss_ohne_turbulenz) +
+                                   "\n *BOUNDARY, TYPE=FLUID gibt sie dort mit den Groessen 5 (k) und 6 (omega) vor:\n"
+                                   " meist passen k = (0.06 u)^2 und omega = 25 k^0.5 / Breite");
 }
 
 }  // namespace korvex

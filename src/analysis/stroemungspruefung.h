@@ -4,5 +4,6 @@
 namespace korvex {
 
 void stroemungseinstellungen_pruefen();
+bool zuflussturbulenz_fehlt();
 
 }  // namespace korvex

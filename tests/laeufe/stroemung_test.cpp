@@ -506,15 +506,18 @@ TEST(Stroemung, TurbulenterKanal) {
   }
 }
 
-// Whoever lets a turbulent flow in has to say how turbulent it is. Walls that move along themselves let nothing in.
+// Whoever lets a turbulent flow in has to say how turbulent it is. Walls that move along themselves let nothing in. A flow that
+// has this and still gets out of hand may lack the speed of its units.
 TEST(Stroemung, TurbulenzAmZufluss) {
   const struct {
     const char* rand;
-    int warnungen;
+    int warnungen, ohne_geschwindigkeit = 0;
   } faelle[] = {
       {"EIN, 1, 1, 1.\nEIN, 2, 2, 0.\nAUS, 4, 4, 0.\n", 1},
       {"EIN, 1, 1, 1.\nEIN, 2, 2, 0.\nAUS, 4, 4, 0.\nEIN, 5, 5, 0.004\n", 1},
       {"EIN, 1, 1, 1.\nEIN, 2, 2, 0.\nAUS, 4, 4, 0.\nEIN, 5, 5, 0.004\nEIN, 6, 6, 1.5\n", 0},
+      {"EIN, 1, 1, 1.e20\nAUS, 4, 4, 0.\n", 1},
+      {"EIN, 1, 1, 1.e20\nAUS, 4, 4, 0.\nEIN, 5, 5, 0.004\nEIN, 6, 6, 1.5\n", 0, 1},
       {"EIN, 4, 4, 1.\nAUS, 4, 4, 0.\n", 0},
       {"EIN, 1, 2, 0.\nAUS, 1, 2, 0.\nUNTEN, 1, 2, 0.\nDECKEL, 1, 1, 1.\n1, 4, 4, 0.\n", 0},
   };
@@ -529,6 +532,7 @@ TEST(Stroemung, TurbulenzAmZufluss) {
                    k.menge("DECKEL", [](const Ort& x) { return gleich(x[1], 1); }) + k.material(1e-3, 1) +
                    "*STEP\n*STATIC\n*BOUNDARY, TYPE=FLUID\n" + fall.rand + ausgabe);
       EXPECT_EQ(lauf.anzahl("Am Zufluss fehlt die Turbulenz"), fall.warnungen) << k.typ << fall.rand << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl("CHARACTERISTIC VELOCITY"), fall.ohne_geschwindigkeit) << k.typ << fall.rand << lauf.protokoll;
     }
 }
 
