@@ -14,6 +14,7 @@
 #include "toolkit/zeichnen.h"
 #include "viewer/befehle.h"
 #include "viewer/dialog.h"
+#include "viewer/ergebnisparameter.h"
 #include "viewer/teile.h"
 
 namespace korvex {
@@ -87,6 +88,7 @@ void sichtbarkeit_aendern(Aenderung neu) {
   for (int e = 1; e <= element_anzahl(); ++e) elementshow_setzen(e, neu(elementshow_lesen(e)));
   for (int m = 1; m <= mpc_anzahl(); ++m) mpcshow_setzen(m, neu(mpcshow_lesen(m)));
   oberflaechen_bestimmen();
+  ergebnisgrenzen_erweitern();
   viewer_zeichnen(1);
 }
 void alles_einblenden(int) {

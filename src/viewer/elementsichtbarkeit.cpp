@@ -9,6 +9,7 @@
 #include "model/mpc.h"
 #include "model/oberflaechen.h"
 #include "viewer/dialog.h"
+#include "viewer/ergebnisparameter.h"
 
 namespace korvex {
 
@@ -57,6 +58,7 @@ int sichtbarkeit(int teil) { return teil > 0 ? elementshow_lesen(teil) : mpcshow
 int setzen(std::span<const int> teile, int wort) {
   for (const int t : teile) t > 0 ? elementshow_setzen(t, wort) : mpcshow_setzen(-t, wort);
   if (!teile.empty()) oberflaechen_bestimmen();
+  if (wort == 1) ergebnisgrenzen_erweitern();
   return !teile.empty();
 }
 

@@ -170,6 +170,15 @@ void ergebnisgrenzen_bestimmen() {
 
 void eingegebene_grenzen_vergessen() { eingegeben = {}; }
 
+void ergebnisgrenzen_erweitern() {
+  if (!Ergebnis_lesen()) return;
+  const float kleinster = Ergebnisminimum_lesen(), groesster = Ergebnismaximum_lesen();
+  ergebnisgrenzen_bestimmen();
+  if (!eingegeben.minimum) Ergebnisminimum_schreiben(std::min(kleinster, Ergebnisminimum_lesen()));
+  if (!eingegeben.maximum) Ergebnismaximum_schreiben(std::max(groesster, Ergebnismaximum_lesen()));
+  ergebnisparameter_zeigen();
+}
+
 // The entries show what they will be read as: a limit that lost digits would hide the spot that matters most.
 void ergebnisparameter_zeigen() {
   zahl_zeigen(minimum, Ergebnisminimum_lesen());

@@ -9,5 +9,6 @@ void ergebnisparameter_zeigen();  // the settings, after another result was chos
 // or the limits are set back.
 void ergebnisgrenzen_bestimmen();
 void eingegebene_grenzen_vergessen();
+void ergebnisgrenzen_erweitern();  // parts have come into view, and their values may lie beyond
 
 }  // namespace korvex

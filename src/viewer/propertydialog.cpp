@@ -24,6 +24,7 @@
 #include "toolkit/tastenfilter.h"
 #include "viewer/befehle.h"
 #include "viewer/dialog.h"
+#include "viewer/ergebnisparameter.h"
 #include "viewer/rueckfragen.h"
 #include "viewer/teile.h"
 
@@ -505,6 +506,7 @@ void elemente_zeigen(int wie) {
     if ((elementproperty_lesen(e) == property) != (wie == REST_AUSBLENDEN)) elementshow_setzen(e, wie == EINBLENDEN ? 1 : -1);
   for (int m = 1; m <= mpc_anzahl() && wie == REST_AUSBLENDEN; ++m) mpcshow_setzen(m, -1);
   oberflaechen_bestimmen();
+  if (wie == EINBLENDEN) ergebnisgrenzen_erweitern();
   viewer_zeichnen(1);
 }
 

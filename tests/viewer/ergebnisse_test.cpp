@@ -386,6 +386,17 @@ TEST_F(Ergebnisse, NachDemLogarithmusZaehltWasManSieht) {
                      "BT_MenuVerlassen"});
 }
 
+// The load case was chosen while square 2 was hidden, and with it the largest stresses. What was typed stays.
+TEST_F(Ergebnisse, WasWiederEingeblendetIstHatFarben) {
+  schreiben({spannungen(1), spannungen(2)});
+  const auto maximum = [](float soll) { return [=] { EXPECT_NEAR(Ergebnismaximum_lesen(), soll, 1e-3); }; };
+  einmal_spielen(
+      DEUTSCH, quadrate,
+      {[&] { ergebnisse_oeffnen(pfad); }, "CB_Ergebniskomponente = sigma_x", "MI_ElementNoShow", "EY_Elementauswahl = 2",
+       "BT_MenuVerlassen", maximum(6), "TI_Erg_LF2_Fall 2 = 1", maximum(8), "BT_AllesEinblenden", maximum(12),
+       "MI_Ergebnisparameter", "EY_ErgebnisMax = 7", "BT_MenuVerlassen", "BT_ShowNoshow", "BT_AllesEinblenden", maximum(7)});
+}
+
 // Three cases: 2, 3, 1, 2, ... Cancel brings back what was shown, to the bit.
 TEST_F(Ergebnisse, Animation) {
   schreiben({verschiebungen(0.1f), verschiebungen(0.2f), verschiebungen(0.3f)});
