@@ -92,7 +92,7 @@ constexpr Dialogteil teile[] = {
     {"LB_PropertyBalkenRichtungsvektor", richtung_tafel, 10, 0, 204, 20, "Querrichtungsvektor:"},
     {richtung, richtung_tafel, 90, 25, 124, 20, "",
      "um die Lage des balkenspezifischen Koordinatensystem festzulegen, wird ein dreidimensionaler Vektor benoetigt, der "
-     "nicht in Richtung der Balken zeigen darf;Der Vektor ist die y-Achse des Querschnitts: Izz zaehlt fuer Lasten in seiner Richtung, Iyy fuer Lasten quer dazu",
+     "nicht in Richtung der Balken zeigen darf;Er ist die y-Achse des Querschnitts: Izz zaehlt fuer Lasten in seiner Richtung, Iyy quer dazu",
      DREI_MIT_VORZEICHEN},
     {schale, "", 0, 0, 215, 100},
     {einlagig, schale, 10, 0, 204, 20, "einlagig", "der Materialaufbau ist ueber der Wandstaerke konstant"},

@@ -102,8 +102,9 @@ const Regel regeln[] = {
      [](Text, Text e) { return !e.ends_with('.') || e.ends_with(".."); },
      {"mindestens in eine Richtung muss eine Erdbeschleunigung", "zuerst am Element", "am Element > %i < erreicht"}},
     {"printable ASCII that fits a message",
-     [](Text, Text e) {
-       return !e.empty() && e.size() < 256 && std::ranges::all_of(e, [](char c) { return c >= ' ' && c <= '~'; });
+     [](Text d, Text e) {
+       return !e.empty() && std::max(d.size(), e.size()) < 256 &&
+              std::ranges::all_of(e, [](char c) { return c >= ' ' && c <= '~'; });
      },
      {}},
 };
