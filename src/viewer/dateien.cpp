@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 #include <sstream>
 
 #include "formats/abaqus_schreiben.h"
@@ -195,6 +196,13 @@ constexpr Schreiber schreiber[] = {
     {".stl", stldaten_schreiben},
 };
 
+// "halter.v2" has none of them.
+void endung_melden(const std::string& pfad, std::span<const Schreiber> moegliche) {
+  std::string endungen;
+  for (const Schreiber& s : moegliche) endungen += " " + std::string(s.endung);
+  melden(unbekannt, pfad + "\n" + std::string(einaus_sprache("moegliche Endungen:")) + endungen);
+}
+
 // "Element 3 ist unvollstaendig" in the user's language, word by word.
 std::string modellschaden() {
   std::istringstream fehler(modellfehler_bestimmen());
@@ -235,7 +243,7 @@ int verborgene_kraefte_zaehlen() {
 }
 
 void show_exportieren(const std::string& pfad) {
-  if (!pfad.ends_with(".inp")) return melden(unbekannt, pfad);
+  if (!pfad.ends_with(".inp")) return endung_melden(pfad, std::span(schreiber).first(1));
   const int verborgene = verborgene_kraefte_zaehlen();
   if (schreiben(pfad, [](const std::string& p) { return deck_schreiben(p, 3); }) && verborgene)
     melden({}, formatiert(einaus_sprache("%i Kraefte und Momente an ausgeblendeten Knoten fehlen in der Datei"), verborgene));
@@ -312,7 +320,7 @@ int deck_schreiben(const std::string& pfad, int auswahl) {
 
 bool modell_exportieren(const std::string& pfad) {
   const auto s = std::ranges::find_if(schreiber, [&](const Schreiber& s) { return pfad.ends_with(s.endung); });
-  if (s == std::end(schreiber)) return melden(unbekannt, pfad), false;
+  if (s == std::end(schreiber)) return endung_melden(pfad, schreiber), false;
   const bool geschrieben = schreiben(pfad, s->schreiben);
   if (geschrieben && s->vollstaendig) gesichert(pfad, datei_stand(pfad));
   return geschrieben;
