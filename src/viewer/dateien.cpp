@@ -59,6 +59,7 @@ struct Eigendatei {  // the model was read from it or written to it
 std::vector<Eigendatei> eigene_dateien;
 std::string gerechnet;
 std::string erstes_bauteil;  // the CAD file that the model began with
+std::string namensgeber() { return *korvex_geometriedatei() ? korvex_geometriedatei() : erstes_bauteil; }
 
 // In a partner's window the title is his.
 void titel_zeigen() {
@@ -366,7 +367,7 @@ void berechnungsdatei_merken(const std::string& deck) {
 }
 
 std::string deck_vorschlagen() {
-  const std::string modell = korvex_geometriedatei(), deck = modell.substr(0, endungspunkt(modell)) + ".inp";
+  const std::string modell = namensgeber(), deck = modell.substr(0, endungspunkt(modell)) + ".inp";
   if (!gerechnet.empty()) return gerechnet;
   return modell.empty() || eigene_datei(deck) ? "" : deck;
 }
@@ -378,8 +379,7 @@ bool verwerfen_erlaubt(Text frage) {
 }
 
 std::string modelldatei_waehlen(Text titel) {
-  const std::string bisher = korvex_geometriedatei(), vorschlag = korvexdateiname(bisher.empty() ? erstes_bauteil : bisher);
-  const std::string pfad = ausgabedatei_erfragen(".kvx", {".kvx"}, titel, vorschlag);
+  const std::string pfad = ausgabedatei_erfragen(".kvx", {".kvx"}, titel, korvexdateiname(namensgeber()));
   if (pfad.empty()) return {};
   record_setzen(korvex_geometriedatei(), pfad);
   datei_merken(pfad, datei_stand(pfad));  // the dialog has asked whether it may be written

@@ -27,7 +27,7 @@ void aenderung_merken();
 bool ungesichert();
 void dateien_vergessen();                               // a model begins that no file belongs to
 void berechnungsdatei_merken(const std::string& deck);  // a run of the model begins with it
-std::string deck_vorschlagen();      // for the next one: the same, or beside the model, but none that it was read from
+std::string deck_vorschlagen();  // for the next one: the same, or beside the model or its part, but none that it was read from
 bool verwerfen_erlaubt(Text frage);  // asks in any case; with one more sentence in front when something would be lost
 
 // The name under which the model will be saved, from the save dialog; empty when the user gave up. A model that began with a

@@ -288,6 +288,8 @@ TEST_F(Dateien, DasDeckZumRechnen) {
   einmal_spielen(DEUTSCH, modell, {[&] {
                    modell_schliessen();
                    EXPECT_EQ(deck_vorschlagen(), "");
+                   bauteil_merken(ordner + "halter.step");
+                   EXPECT_EQ(deck_vorschlagen(), ordner + "halter.inp");
                    ASSERT_TRUE(modell_oeffnen(deck));
                    EXPECT_EQ(deck_vorschlagen(), "");
                    modell_schliessen();
