@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 #include "formats/fremddatei.h"
 #include "model/einstellungen.h"
@@ -55,12 +56,10 @@ std::vector<bool> gegen_ihr_blech_gewendete() {
 
 constexpr double kaum_eine = 0.025;  // what is left where faces cancel
 
-// Faces that two solids share cancel. Shells, whose sides are as they were numbered, must not: they look where the solids below
-// them do, or else their sheet. `halte`: sides that are held count for nothing.
-std::vector<Vektor> seiten_summieren(int dimension, const std::vector<bool>& beteiligt, const std::vector<Halt>& halte,
-                                     const std::vector<Vektor>& darunter) {
+// The corners of each side of a solid or shell, and its normal. Shells look where their sheet does.
+template <class Funktion>
+void seiten_besuchen(int dimension, const std::vector<bool>& beteiligt, Funktion besuchen) {
   const bool solid = dimension == 3;
-  std::vector<Vektor> summen(beteiligt.size());
   const std::vector<bool> gewendet = solid ? std::vector<bool>() : gegen_ihr_blech_gewendete();
   for (int e = 1; e <= element_anzahl(); ++e) {
     const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
@@ -69,33 +68,39 @@ std::vector<Vektor> seiten_summieren(int dimension, const std::vector<bool>& bet
       int ecken[9] = {};
       seitenknoten_ohne_physik_bestimmen(1, e, s, ecken);
       const bool linie = ecken[0] == 4 && ecken[1] == ecken[4];
-      const int anzahl = linie ? 2 : ecken[0];
       if (std::none_of(ecken + 1, ecken + 1 + ecken[0], [&](int k) { return beteiligt[static_cast<std::size_t>(k)]; })) continue;
       const bool nach_innen = solid || gewendet[static_cast<std::size_t>(e)];  // sides of solids do
-      const Vektor normale = (nach_innen ? -1. : 1.) * seitennormale(ecken, linie);
-      const auto gehalten = [&](int k) { return ist_gehalten(halte[static_cast<std::size_t>(k)], normale); };
-      if (!halte.empty() && std::all_of(ecken + 1, ecken + 1 + anzahl, gehalten)) continue;
-      Vektor anteil = 1. / anzahl * normale, koerper{};
-      for (int i = 1; i <= anzahl && !solid; ++i) koerper = koerper + darunter[static_cast<std::size_t>(ecken[i])];
-      if (punktprodukt(koerper, anteil) < 0) anteil = -1. * anteil;
-      for (int i = 1; i <= anzahl; ++i) {
-        Vektor& summe = summen[static_cast<std::size_t>(ecken[i])];
-        summe = summe + anteil;
-      }
+      besuchen(std::span<const int>(ecken + 1, linie ? 2 : static_cast<std::size_t>(ecken[0])),
+               (nach_innen ? -1. : 1.) * seitennormale(ecken, linie));
     }
   }
-  return summen;
 }
 
-// Inside of a held face there is no other: its own counts.
+// Faces that two solids share cancel. Shells must not: they look where the solids below them do, or else their sheet.
 std::vector<Vektor> summen_bestimmen() {
   const std::vector<bool> beteiligt = beteiligte_knoten();
-  const std::vector<Vektor> alle = seiten_summieren(3, beteiligt, {}, {});
-  std::vector<Vektor> summen = seiten_summieren(3, beteiligt, halte_bestimmen(), {});
-  for (std::size_t k = 0; k < summen.size(); ++k)
-    if (laenge(summen[k]) <= kaum_eine) summen[k] = alle[k];
-  const std::vector<Vektor> schalen = seiten_summieren(2, beteiligt, {}, summen);
-  for (std::size_t k = 0; k < summen.size(); ++k) summen[k] = summen[k] + schalen[k];
+  const std::vector<Halt> halte = halte_bestimmen();
+  std::vector<Vektor> summen(beteiligt.size()), weitere(beteiligt.size());
+  const auto hinzufuegen = [](std::span<const int> ecken, const Vektor& normale, std::vector<Vektor>& ziel) {
+    for (const int k : ecken) {
+      Vektor& summe = ziel[static_cast<std::size_t>(k)];
+      summe = summe + 1. / static_cast<double>(ecken.size()) * normale;
+    }
+  };
+  seiten_besuchen(3, beteiligt, [&](std::span<const int> ecken, const Vektor& normale) {
+    const auto gehalten = [&](int k) { return ist_gehalten(halte[static_cast<std::size_t>(k)], normale); };
+    hinzufuegen(ecken, normale, std::ranges::all_of(ecken, gehalten) ? weitere : summen);
+  });
+  for (std::size_t k = 0; k < summen.size(); ++k) {
+    if (laenge(summen[k]) <= kaum_eine) summen[k] = summen[k] + weitere[k];  // inside of a held face there is no other
+    weitere[k] = {};
+  }
+  seiten_besuchen(2, beteiligt, [&](std::span<const int> ecken, const Vektor& normale) {
+    Vektor koerper{};
+    for (const int k : ecken) koerper = koerper + summen[static_cast<std::size_t>(k)];
+    hinzufuegen(ecken, punktprodukt(koerper, normale) < 0 ? -1. * normale : normale, weitere);
+  });
+  for (std::size_t k = 0; k < summen.size(); ++k) summen[k] = summen[k] + weitere[k];
   return summen;
 }
 
@@ -156,6 +161,7 @@ std::vector<Halt> halte_bestimmen() {
 }
 
 bool ist_gehalten(const Halt& h, const Vektor& normale) {
+  if (h.achsen == 0 && laenge(h.schraeg) == 0) return false;
   constexpr double kaum_geneigt = 0.052;  // three degrees
   const auto frei = [&](const Vektor& v) {
     return Vektor{h.achsen & 1 ? 0 : v.x, h.achsen & 2 ? 0 : v.y, h.achsen & 4 ? 0 : v.z};
