@@ -97,6 +97,7 @@ int main() {
     for (int k = 1; k <= form.knoten; ++k) *knotenfreiheitsgrad(k) = d * (k - 1) + 1;
     berechnungsgroessen_dimensionieren(1, d * form.knoten);
     temperatur_dimensionieren(form.knoten);
+    strukturelemente_vorbereiten();
 
     double K[elementmatrix_woerter], f[elementvektor_woerter];
     const auto rechnen = [&] { struktur_steifigkeitsmatrix_und_vektor_erzeugen(e, K, f); };

@@ -128,11 +128,12 @@ Flaechenform flaechenform_bestimmen(const int* flaeche) {
 //   |   |    |
 //   c0--m0--c1
 Vektor kantennormale(const int* flaeche, const Flaechenform& form, int a, int b) {
+  if (!form.mitten[0]) return vektor(form.normale.data());
   const std::span<const int> ecken = oberflaechenecken(flaeche);
   const std::size_t n = ecken.size();
   std::size_t kante = 0;
   while (kante < n && std::minmax(ecken[kante], ecken[(kante + 1) % n]) != std::minmax(a, b)) ++kante;
-  if (!form.mitten[0] || kante == n) return vektor(form.normale.data());
+  if (kante == n) return vektor(form.normale.data());
   const auto c = [&](std::size_t i) { return knotenort(ecken[(kante + i) % n]); };
   const auto m = [&](std::size_t i) { return knotenort(form.mitten[(kante + i) % n]); };
   const Vektor t = n == 3 ? 2. * (m(1) + m(2) - m(0)) - 0.5 * (c(0) + c(1)) - c(2)
