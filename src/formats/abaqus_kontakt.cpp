@@ -325,13 +325,11 @@ void auflagen_eintragen(std::vector<int>& satz, const std::vector<Auflage>& aufl
   for (const Auflage& a : auflagen) satz.push_back(a.seite);
 }
 
-// A joint that can't open. The finer mesh gives the nodes here, too. False where neither side has a face.
+// A joint that can't open. False where neither side has a face.
 bool verbinden(std::vector<int>& satz, const Deckstelle& kopf, std::string_view name, const Knotenelemente& netz) {
-  constexpr double deutlich = 1.2;
   const Nahtseite slave = nahtseite_bestimmen(satz[2], netz), master = nahtseite_bestimmen(satz[3], netz);
   if (slave.seiten.empty() && master.seiten.empty()) return false;
-  std::vector<Auflage> auflagen = auflagen_bestimmen(slave, master), andere = auflagen_bestimmen(master, slave);
-  if (static_cast<double>(andere.size()) > deutlich * static_cast<double>(auflagen.size())) auflagen.swap(andere);
+  const std::vector<Auflage> auflagen = auflagen_bestimmen(slave, master);
   if (auflagen.empty()) abaqus_fehler(NAHT_OHNE_KNOTEN, {0, kopf.definition}, name);
   if (satz[1] == R_KONTAKT_GESCHLOSSEN)
     auflagen_eintragen(satz, auflagen);

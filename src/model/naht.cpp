@@ -271,6 +271,7 @@ bool haelt_eine_flaeche(const std::vector<Auflage>& auflagen, const Seite& slave
 }  // namespace
 
 std::vector<Auflage> auflagen_bestimmen(const Nahtseite& erste, const Nahtseite& zweite) {
+  constexpr double deutlich = 1.2;  // so many more nodes
   Seite slave = seite_bilden(erste), master = seite_bilden(zweite);
   const auto fraglich = [](const Seite& s) {
     return std::ranges::any_of(s.flaechen, [&](const Flaeche& f) { return s.fraglich(f); });
@@ -289,9 +290,12 @@ std::vector<Auflage> auflagen_bestimmen(const Nahtseite& erste, const Nahtseite&
     return auflagen_suchen(slave, master);
   }
   std::vector<Auflage> auflagen = auflagen_suchen(slave, master);
-  if (haelt_eine_flaeche(auflagen, slave)) return auflagen;
+  const auto genug = deutlich * static_cast<double>(auflagen.size());
+  const bool haelt = haelt_eine_flaeche(auflagen, slave);
+  if (haelt && static_cast<double>(master.knoten.size()) <= genug) return auflagen;
   std::vector<Auflage> andere = auflagen_suchen(master, slave);
-  return auflagen.empty() || haelt_eine_flaeche(andere, master) ? andere : auflagen;
+  const bool besser = haelt_eine_flaeche(andere, master) && (!haelt || static_cast<double>(andere.size()) > genug);
+  return auflagen.empty() || besser ? andere : auflagen;
 }
 
 Vektor hebel_bestimmen(const Auflage& a) {

@@ -29,8 +29,9 @@ struct Auflage {
   int knoten() const { return form.knoten[0]; }
 };
 
-// Nodes of the first side hang on the second one. Where none of its faces lies over that one, but one of the other side does over
-// it, they exchange: one or two nodes would be a hinge.
+// Nodes of the first side hang on the second one. They exchange where the second one has clearly more nodes over the first: a few
+// coarse ones would prick its faces. So they do where no face of the first side lies over the second one, but one of that does
+// over the first: one or two nodes would be a hinge.
 std::vector<Auflage> auflagen_bestimmen(const Nahtseite& slave, const Nahtseite& master);
 
 // One for each node, however far beside its face: for who is tied already.

@@ -88,16 +88,24 @@ TEST(Kontaktrand, GleicherUmriss) {
 TEST(Kontaktrand, DasFeinereNetzGibtDieKnoten) {
   const Quader unten{.typ = "C3D8", .teile = {8, 8, 2}, .laenge = {10, 10, 5}, .ecke = {0, 0, -5}},
       oben{.typ = "C3D8", .teile = {2, 2, 2}, .laenge = {10, 10, 5}, .erster = 100001};
-  for (const char* kontakt : {"\nO, U\n", "\nU, O\n", ", FIXED\nO, U\n", ", FIXED\nU, O\n", ", CLOSED\nO, U\n",
-                              ", CLOSED\nU, O\n", ", SMALL SLIDING\nO, U\n"}) {
+  const std::string flaechen =
+      "*ELSET, ELSET=FU, GENERATE\n65, 128, 1\n*ELSET, ELSET=FO, GENERATE\n100001, 100004, 1\n"
+      "*SURFACE, NAME=KU, TYPE=NODE\nU\n*SURFACE, NAME=KO, TYPE=NODE\nO\n"
+      "*SURFACE, NAME=SU, TYPE=ELEMENT\nFU, S2\n*SURFACE, NAME=SO, TYPE=ELEMENT\nFO, S1\n*TIE, NAME=K\n";
+  for (const std::string& kontakt :
+       {std::string("*CONTACT, NAME=K\nO, U\n"), std::string("*CONTACT, NAME=K\nU, O\n"),
+        std::string("*CONTACT, NAME=K, FIXED\nO, U\n"), std::string("*CONTACT, NAME=K, FIXED\nU, O\n"),
+        std::string("*CONTACT, NAME=K, CLOSED\nO, U\n"), std::string("*CONTACT, NAME=K, CLOSED\nU, O\n"),
+        std::string("*CONTACT, NAME=K, SMALL SLIDING\nO, U\n"), flaechen + "KO, SU\n", flaechen + "KU, SO\n",
+        flaechen + "SO, SU\n"}) {
     SCOPED_TRACE(kontakt);
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(unten.netz("E") + oben.netz("E") + "*NSET, NSET=U\n" + unten.ebene(2, 4) + "*NSET, NSET=O\n" +
                            oben.ebene(2, 0) + "*NSET, NSET=BODEN\n" + unten.ebene(2, 0) + "*NSET, NSET=X\n" + unten.ebene(0, 0) +
                            oben.ebene(0, 0) + "*NSET, NSET=Y\n" + unten.ebene(1, 0) + oben.ebene(1, 0) +
-                           "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K" +
-                           kontakt + "*STEP\n*STATIC\n*BOUNDARY\nX, 1, 1\nY, 2, 2\nBODEN, 3, 3\n*DLOAD\n" +
-                           oben.druck_von_oben(210) + "*NODE FILE\nU\n*END STEP\n"),
+                           "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n" + kontakt +
+                           "*STEP\n*STATIC\n*BOUNDARY\nX, 1, 1\nY, 2, 2\nBODEN, 3, 3\n*DLOAD\n" + oben.druck_von_oben(210) +
+                           "*NODE FILE\nU\n*END STEP\n"),
               0)
         << lauf.protokoll;
     EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG).at(oben.nummer({4, 4, 4}))[2], -0.01, 1e-4);

@@ -49,9 +49,15 @@ TEST(Naht, WerAnWemHaengt) {
     bool immer_das_zweite;  // hangs, whoever is named first
   } faelle[] = {
       {"a block smaller than an element of the plate", platte, {112, {18, 18, unten}, {8, 8, 8}, {1, 1, 2}}, 4, 7, true},
-      {"a block over several of them", platte, {112, {4, 4, unten}, {4, 4, 8}, {8, 8, 2}}, 81, 7, false},
-      {"a sheet on a solid", platte, blech, 49, 7, false},
-      {"a sheet on a sheet", {104, {0, 0, 0}, {8, 8, 0}, {6, 6, 1}}, {104, {8, 8, 4}, {4, 4, 0}, {5, 5, 1}}, 36, 63, false},
+      {"a block as fine as the one below",
+       {112, {0, 0, 0}, {8, 8, 4}, {4, 4, 1}},
+       {112, {0, 0, 5}, {8, 8, 4}, {4, 4, 1}},
+       25,
+       7,
+       false},
+      {"a block over several of them", platte, {112, {4, 4, unten}, {4, 4, 8}, {8, 8, 2}}, 81, 7, true},
+      {"a sheet on a solid", platte, blech, 49, 7, true},
+      {"a sheet on a sheet", {104, {0, 0, 0}, {8, 8, 0}, {6, 6, 1}}, {104, {8, 8, 4}, {4, 4, 0}, {5, 5, 1}}, 36, 63, true},
       {"a sheet that stands on a solid", platte, {104, {3, 20, unten}, {6, 0, 6}, {4, 1, 3}}, 5, 63, true},
       {"beside it", platte, {112, {80, 0, 40}, {8, 8, 8}, {2, 2, 2}}, 0, 0, true},
   };
