@@ -111,7 +111,8 @@ Nahtseite nahtseite_bestimmen(const Tiesurface& surface, const Knotenelemente& n
   return naht;
 }
 
-// A sheet lies half of its thickness above its partner, and stays there.
+// A sheet lies half of its thickness above its partner, and stays there. So do nodes of the second surface that hang on the
+// first: a fine bore must not get the corners of a coarse shaft.
 bool ist_verschiebbar(const Auflage& a, const Knotenelemente& netz) {
   const auto koerper = [](int e) { return elementgestalt(elementtyp_lesen(e)).dimension == 3; };
   return koerper(a.seite / 10) && std::ranges::all_of(zaehlfeld(netz.am_knoten(a.knoten())).subspan(1), koerper);
@@ -156,6 +157,7 @@ void tie_distributing_coupling_erzeugen(const Tie& tie, const Tiesurface& slave,
   freie_kantenmitten_melden(tie, slave.knotensets, erste.knoten, leser.netz);
   gemeinsame_knoten_auslassen(tie, erste, zweite);
   const std::vector<Auflage> auflagen = auflagen_bestimmen(erste, zweite);
+  const auto ist_slave = [&](const Auflage& a) { return std::ranges::binary_search(erste.knoten, a.knoten()); };
   if (auflagen.empty()) abaqus_fehler(NAHT_OHNE_KNOTEN, {0, tie.stelle.definition}, tie.name);
   for (const Auflage& a : auflagen) {
     if (!leser.angebunden.emplace(a.knoten(), a.seite).second) {
@@ -163,7 +165,7 @@ void tie_distributing_coupling_erzeugen(const Tie& tie, const Tiesurface& slave,
       continue;
     }
     naht_schreiben(std::string(tie.name), leser.nummer += leser.nummer < INT_MAX, a);
-    if (tie.anpassen && ist_verschiebbar(a, leser.netz)) knoten_verschieben(a.form);
+    if (tie.anpassen && ist_slave(a) && ist_verschiebbar(a, leser.netz)) knoten_verschieben(a.form);
   }
 }
 
