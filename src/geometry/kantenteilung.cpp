@@ -67,6 +67,16 @@ double laengste_sehne(const Kantenteilung& teilung, const Grundlinie& linie) {
   return laengste;
 }
 
+// Whoever fails with so many points is damaged, and would take minutes with more.
+bool ist_fein_genug(const Kantenteilung& teilung, const std::vector<Grundlinie>& linien) {
+  constexpr std::size_t viele = 10000;
+  std::size_t punkte = 0;
+  for (const Grundlinie& l : linien)
+    if (const auto kante = teilung.kanten.find(kantenschluessel(l)); kante != teilung.kanten.end())
+      punkte += kante->second.size();
+  return punkte > viele;
+}
+
 // Straight edges stay as they are, and at first those with short chords, too: where a small circle touches a large one, their
 // chords would lie on each other for ever if both were halved.
 void kanten_verfeinern(Kantenteilung& teilung, const std::vector<Grundlinie>& linien, bool alle) {
@@ -99,7 +109,8 @@ std::vector<int> mit_feineren_kanten_bearbeiten(Kantenteilung& teilung,
     for (const int f : offene)
       if (!bearbeiten(f)) gescheiterte.push_back(f);
     if (i == wiederholungen || gescheiterte.empty()) break;
-    for (const int f : gescheiterte) kanten_verfeinern(teilung, *flaechen[f], i >= wiederholungen - mit_allen);
+    for (const int f : gescheiterte)
+      if (!ist_fein_genug(teilung, *flaechen[f])) kanten_verfeinern(teilung, *flaechen[f], i >= wiederholungen - mit_allen);
     offene = ungeteilte_flaechen(teilung, flaechen, aufgegeben);
   }
   return gescheiterte;
