@@ -217,6 +217,16 @@ bool seite_im_inneren(const Formpunkte& seite, const Knotenelemente& netz) {
   return std::ranges::count_if(setinhalt(elemente), hat_seite) > 1;
 }
 
+// The faces of quadratic elements that begin at a slave: f(element x 10 + side, face).
+template <class F>
+void quadratische_seiten_besuchen(int slave, const Knotenelemente& netz, F f) {
+  for (const int e : setinhalt(netz.am_knoten(slave))) {
+    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
+    for (int nummer = 1; !gestalt.mitten.empty() && nummer <= (gestalt.dimension == 2 ? 1 : gestalt.seiten); ++nummer)
+      if (const Formpunkte seite = elementseite_lesen(e, nummer); seite.knoten[1] == slave) f(10 * e + nummer, seite);
+  }
+}
+
 // Slaves in the middle of straight edges stand behind the surface of their own body.
 struct Slavebogen {
   Woelbung woelbung;
@@ -230,16 +240,10 @@ Slaveboegen slaveboegen_bestimmen(const int* rb, const Knotenelemente& netz) {
   for (int paar = KONTAKT_PAARE; paar < rb[KONTAKT_SEITEN]; paar += 3) dabei[rb[paar]] = 1;
   std::vector<int> flaechen;
   for (int paar = KONTAKT_PAARE; paar < rb[KONTAKT_SEITEN]; paar += 3)
-    for (const int e : setinhalt(netz.am_knoten(rb[paar]))) {
-      const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
-      for (int nummer = 1; !gestalt.mitten.empty() && nummer <= (gestalt.dimension == 2 ? 1 : gestalt.seiten); ++nummer) {
-        const Formpunkte seite = elementseite_lesen(e, nummer);
-        const std::span<const int> knoten(seite.knoten + 1, static_cast<std::size_t>(seite.anzahl()));
-        if (knoten[0] == rb[paar] && std::ranges::all_of(knoten, [&](int k) { return dabei[k]; }) &&
-            !seite_im_inneren(seite, netz))
-          flaechen.push_back(10 * e + nummer);
-      }
-    }
+    quadratische_seiten_besuchen(rb[paar], netz, [&](int flaeche, const Formpunkte& seite) {
+      const bool ganz = std::all_of(seite.knoten + 1, seite.knoten + 1 + seite.anzahl(), [&](int k) { return dabei[k]; });
+      if (ganz && !seite_im_inneren(seite, netz)) flaechen.push_back(flaeche);
+    });
   const Knotennormalen normalen = knotennormalen_bestimmen(flaechen, false);
   Slaveboegen boegen;
   for (const int flaeche : flaechen) {
@@ -514,18 +518,13 @@ bool liegt_auf(const Formpunkte& seite, const Kontaktstelle& s) {
 std::map<int, Anteile> eckenanteile_bestimmen(const Beruehrung& b, const Knotenelemente& netz) {
   std::map<int, Anteile> ecken;
   for (const Kontaktstelle& s : b.stellen)
-    for (const int e : setinhalt(netz.am_knoten(slave_lesen(s)))) {
-      const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
-      if (gestalt.mitten.empty()) continue;
-      for (int nummer = 1; nummer <= (gestalt.dimension == 2 ? 1 : gestalt.seiten); ++nummer) {
-        const Formpunkte seite = elementseite_lesen(e, nummer);
-        if (seite.anzahl() != 8 || seite.knoten[1] != slave_lesen(s)) continue;
-        std::array<int, 8> stellen;
-        std::transform(seite.knoten + 1, seite.knoten + 9, stellen.begin(), [&](int k) { return b.am_knoten[k]; });
-        if (std::ranges::min(stellen) >= 0 && liegt_auf(seite, s) && !seite_im_inneren(seite, netz))
-          achtknotenseite_anfuegen(seite, stellen, ecken);
-      }
-    }
+    quadratische_seiten_besuchen(slave_lesen(s), netz, [&](int, const Formpunkte& seite) {
+      if (seite.anzahl() != 8) return;
+      std::array<int, 8> stellen;
+      std::transform(seite.knoten + 1, seite.knoten + 9, stellen.begin(), [&](int k) { return b.am_knoten[k]; });
+      if (std::ranges::min(stellen) >= 0 && liegt_auf(seite, s) && !seite_im_inneren(seite, netz))
+        achtknotenseite_anfuegen(seite, stellen, ecken);
+    });
   return ecken;
 }
 
