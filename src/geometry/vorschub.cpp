@@ -70,6 +70,7 @@ void kante_entfernen(Front& f, int nummer) {
   int* an = &f.an[kante.ende];
   while (*an != nummer) an = &f.kanten[*an].davor_an;
   *an = kante.davor_an;
+  zellen_austragen(f.gitter, nummer, f.netz.knoten[kante.anfang], f.netz.knoten[kante.ende]);
   kante = {};
   --f.anzahl;
 }

@@ -3,6 +3,7 @@
 //   Zellgitter gitter = zellgitter_anlegen(unten, oben, 2);
 //   zellen_eintragen(gitter, 17, p, q);                                // line 17 runs from p to q
 //   zellen_besuchen(gitter, u, v, [&](int linie) { return ...; });     // true ends the search, and is its result
+//   zellen_austragen(gitter, 17, p, q);                                // the others keep their order
 //
 // A line may be met more than once.
 #pragma once
@@ -48,6 +49,13 @@ bool zellen_im_kasten(Gitter& gitter, const Planpunkt& u, const Planpunkt& v, Fu
 inline void zellen_eintragen(Zellgitter& gitter, int linie, const Planpunkt& p, const Planpunkt& q) {
   zellen_im_kasten(gitter, p, q, [=](std::vector<int>& zelle) {
     zelle.push_back(linie);
+    return false;
+  });
+}
+
+inline void zellen_austragen(Zellgitter& gitter, int linie, const Planpunkt& p, const Planpunkt& q) {
+  zellen_im_kasten(gitter, p, q, [=](std::vector<int>& zelle) {
+    zelle.erase(std::ranges::find(zelle, linie));
     return false;
   });
 }

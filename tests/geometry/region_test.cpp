@@ -138,6 +138,18 @@ TEST(Region, SichKreuzendeUmrisseBleibenLeer) {
   }
 }
 
+// The end of a bar that is as wide as one element, full of small bores: edges that are done must not be looked at again.
+TEST(Region, VieleKleineLoecherInEinemElement) {
+  std::vector<Umriss> umrisse = {kreis({0, 0}, 0.9, 24)};
+  for (int i = -12; i <= 12; ++i)
+    for (int j = -12; j <= 12; ++j)
+      if (const Planpunkt mitte = {0.1 * i + 0.05 * j, 0.0866 * j}; laenge(mitte) < 0.5)
+        umrisse.push_back(kreis(mitte, 0.04, 16));
+  region_anlegen(umrisse);
+  ASSERT_EQ(region_fuellen(), 0);
+  EXPECT_EQ(region_pruefen(umrisse).fehler, "");
+}
+
 // A hole that lies beside its outline: the front would run outwards, without end.
 TEST(Region, VorschubEndetAmInhalt) {
   Plannetz netz;
