@@ -29,7 +29,7 @@ struct Netzstand {
 };
 
 struct Befund {
-  Importergebnis leere;
+  Leere leere;
   bool zu_weit_weg = false;
   std::vector<std::string> verzerrte, ungenaue;
 };
@@ -66,6 +66,7 @@ Durchgang durchgang_planen(const Netzauftrag& a, const std::set<int>& bauteile, 
 }
 
 void fuellen(const Netzauftrag& a, const std::map<int, int>& luecken, Netzstand& n) {
+  stlkoerper_trennen();
   if (a.arten & VOLUMEN) n.leere = viewer_stldatei_tetraedervernetzung({.kantenlaenge = 1});
   n.kanten = tetraederkanten_bestimmen();
   std::map<int, double> volumen = a.volumen;
@@ -111,10 +112,7 @@ void in_modell_schreiben(const Netzauftrag& a, const Netzstand& n, const std::se
   befund.zu_weit_weg |= liegt_zu_weit_weg(1);
   std::vector<int> leere = n.leere;
   std::erase_if(leere, bleibt_draussen);
-  if (const Importergebnis neue = leere_melden(leere, name); neue.meldung) {
-    if (!befund.leere.meldung || neue.meldung == MELDUNG_ZU_GROB) befund.leere.meldung = neue.meldung;
-    befund.leere.betroffene += (befund.leere.betroffene.empty() ? "" : ", ") + neue.betroffene;
-  }
+  leere_aufnehmen(befund.leere, leere, name);
   for (const auto& [bauteil, mangel] : n.maengel) {
     constexpr double nennenswert = 0.02;
     if (ohne.contains(bauteil)) continue;
@@ -127,7 +125,7 @@ void in_modell_schreiben(const Netzauftrag& a, const Netzstand& n, const std::se
 
 Importergebnis meldung_waehlen(const Befund& b) {
   if (b.zu_weit_weg) return {MELDUNG_ZU_WEIT_WEG, ""};  // that spoils the rest, too
-  if (b.leere.meldung) return b.leere;
+  if (!b.leere.namen.empty()) return leere_melden(b.leere);
   if (!b.verzerrte.empty()) return {MELDUNG_VERZERRT, aufzaehlung(b.verzerrte)};
   if (!b.ungenaue.empty()) return {MELDUNG_VOLUMEN_UNGENAU, aufzaehlung(b.ungenaue)};
   return {};

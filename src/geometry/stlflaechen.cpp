@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <map>
 #include <numeric>
 #include <span>
 #include <tuple>
@@ -311,6 +312,38 @@ bool ist_hohlraum(const std::vector<Stlteil>& teile, int teil) {
   bool hohlraum = false;
   for (int t = teile[teil].umgebendes; t; t = teile[t].umgebendes) hohlraum = !hohlraum;
   return hohlraum;
+}
+
+void stlkoerper_trennen() {
+  constexpr int offen = 0;
+  std::vector<int> gruppe(stlknoten_anzahl() + 1);
+  bool beruehrt = false;
+  for (int i = 1; i <= stlelement_anzahl(); ++i)
+    for (const Stlelement& e = stlelement(i); const int k : std::span(e.ecken).first(eckenzahl(e.ecken)))
+      beruehrt |= gruppe[k] && gruppe[k] != e.gruppe, gruppe[k] = e.gruppe;
+  if (!beruehrt) return;
+
+  const std::vector<Stlteil> teile = stlteile_bestimmen();
+  std::vector<int> koerper(teile.size(), offen), besitzer(gruppe.size(), -1);
+  for (int t = 1; t < static_cast<int>(teile.size()); ++t)
+    if (!teile[t].offene_kanten) koerper[t] = ist_hohlraum(teile, t) ? teile[t].umgebendes : t;
+  std::map<std::pair<int, int>, int> eigene;  // of a node and a body, where another one has it already
+  for (int i = 1; i <= stlelement_anzahl(); ++i) {
+    const Ecken alte = stlelement(i).ecken;
+    const int dieser = koerper[stlelement(i).gruppe], n = eckenzahl(alte);
+    Ecken neue = alte;
+    for (int& k : std::span(neue).first(n)) {
+      if (besitzer[k] < 0) besitzer[k] = dieser;
+      if (besitzer[k] == dieser) continue;
+      int& eigener = eigene[{k, dieser}];
+      if (!eigener) eigener = stlknoten_schreiben(Vektor(stlknoten(k)));
+      k = eigener;
+    }
+    stlelement(i).ecken = neue;
+    for (int k = 0; k < n; ++k)
+      if (const Vektor* mitte = stlkantenmitte(alte[k], alte[(k + 1) % n]); mitte && neue != alte)
+        stlkantenmitte_schreiben(neue[k], neue[(k + 1) % n], Vektor(*mitte));
+  }
 }
 
 void stlelemente_ausrichten() {

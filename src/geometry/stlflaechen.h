@@ -39,6 +39,10 @@ void stlelemente_ausrichten();
 //   +---+---+       +---+ +---+
 std::vector<int> stlkammern_trennen();
 
+// Gives closed bodies that touch nodes of their own, each with its cavities: else they would hang together by their corners.
+// Open sheets that meet stay one. The store must be grouped by TEILE and have neighbours.
+void stlkoerper_trennen();
+
 // The parts of the store, which must be grouped by TEILE and have neighbours. Entry 0 is unused.
 struct Stlteil {
   int elemente = 0;

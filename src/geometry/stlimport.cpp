@@ -66,6 +66,19 @@ Importergebnis neu_vernetzen(const Stlauftrag& auftrag, double anfang) {
   return ergebnis;
 }
 
+// Even meshes of facets have edges of two to eight times the size that is taken where nobody names one, files from CAD systems
+// twenty times and more.
+bool facetten_sind_zu_lang() {
+  constexpr double zu_lang = 10;
+  const Importergebnis groesse = groesse_festlegen(0, stlmass(), VOLUMEN);
+  for (int i = 1; i <= stlelement_anzahl(); ++i) {
+    const Ecken& e = stlelement(i).ecken;
+    for (int k = 0; k < eckenzahl(e); ++k)
+      if (laenge(stlknoten(e[(k + 1) % eckenzahl(e)]) - stlknoten(e[k])) > zu_lang * groesse.groesse) return !groesse.meldung;
+  }
+  return false;
+}
+
 // The facets as they are, or divided by the mesher of the volume.
 Importergebnis facetten_fuellen(const Stlauftrag& auftrag) {
   const bool teilen = auftrag.modus == ELEMENTGROESSE_VORGEBEN;
@@ -81,6 +94,8 @@ Importergebnis facetten_fuellen(const Stlauftrag& auftrag) {
     for (int k = 1; k <= stlknoten_anzahl(); ++k) stlknoten_anpassen(k, 1 / laenge * stlknoten(k));
   }
   viewer_stldatei_elemente_ebene_flaechen(TEILE);
+  stlkoerper_trennen();
+  const bool zu_lang = !teilen && arten & VOLUMEN && facetten_sind_zu_lang();
   const double kante = teilen ? 1 : mittlere_kante();  // nobody has named a size for facets that stay: then it is theirs
   const bool zu_weit_weg = liegt_zu_weit_weg(kante);
   std::vector<int> leere;
@@ -89,11 +104,14 @@ Importergebnis facetten_fuellen(const Stlauftrag& auftrag) {
   viewer_stldatei_elemente_schreiben(laenge, name, [&](const Stlelement& e) {
     return e.volumen || arten & FLAECHEN || std::ranges::find(leere, e.gruppe) != leere.end();
   });
-  Importergebnis gefuellt = leere_melden(leere, name);
+  Leere leere_koerper;
+  leere_aufnehmen(leere_koerper, leere, name);
+  Importergebnis gefuellt = leere_melden(leere_koerper);
   if (gefuellt.meldung == MELDUNG_ZU_GROB && !teilen) gefuellt.meldung = MELDUNG_OHNE_VOLUMEN;
   std::vector<std::string> verzerrte;
   for (const int gruppe : verzerrte_gruppen((arten & FLAECHEN) != 0)) verzerrte.push_back(name(gruppe, (arten & VOLUMEN) != 0));
   if (!gefuellt.meldung && !verzerrte.empty()) gefuellt = {MELDUNG_FACETTEN_VERZERRT, aufzaehlung(verzerrte)};
+  if (!gefuellt.meldung && zu_lang) gefuellt = {MELDUNG_FACETTEN_ZU_LANG};
   if (zu_weit_weg) gefuellt = {MELDUNG_ZU_WEIT_WEG};
   gefuellt.groesse = ergebnis.groesse;
   return gefuellt;

@@ -36,6 +36,9 @@ inline constexpr char MELDUNG_NUR_BAUGRUPPE[] =                                 
 inline constexpr char MELDUNG_ZU_FEIN[] = "die Elementgroesse ist zu klein: moeglich ist %s";  // likewise
 inline constexpr char MELDUNG_OHNE_VOLUMEN[] =
     "bei Teilbauteilen koennen keine Volumenelemente erzeugt werden. Die Oberflaechen werden ausgegeben";
+inline constexpr char MELDUNG_NICHT_GESCHLOSSEN[] =
+    "bei Teilbauteilen koennen keine Volumenelemente erzeugt werden, da sie nicht geschlossen sind. Die Oberflaechen werden "
+    "ausgegeben";
 inline constexpr char MELDUNG_ZU_GROB[] =  // the surfaces are closed, but cross each other where a wall is thin
     "bei Teilbauteilen koennen keine Volumenelemente erzeugt werden. Die Oberflaechen werden ausgegeben: %s. Eine kleinere "
     "Elementgroesse kann helfen";
@@ -43,6 +46,9 @@ inline constexpr char MELDUNG_VERZERRT[] =
     "eine Berechnung lehnt Elemente ab, da sie zu verzerrt sind: %s. Eine andere Elementgroesse kann helfen";
 inline constexpr char MELDUNG_FACETTEN_VERZERRT[] =
     "eine Berechnung lehnt Elemente ab, da sie zu verzerrt sind: %s. \"vorgeben und optimieren\" vernetzt die Oberflaeche neu";
+inline constexpr char MELDUNG_FACETTEN_ZU_LANG[] =
+    "die Dreiecke der Datei sind viel zu lang fuer eine Berechnung: das Bauteil waere zu steif, seine Spannungen zu klein. "
+    "\"vorgeben und optimieren\" vernetzt die Oberflaeche neu";
 inline constexpr char MELDUNG_VOLUMEN_UNGENAU[] =
     "die Elemente sind zu gross fuer die Form, das Volumen weicht ab: %s. Eine kleinere Elementgroesse hilft";
 inline constexpr char MELDUNG_RADIEN_GROB[] =  // the largest of them

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "geometry/randtetraeder.h"
+#include "geometry/stepimport.h"
 #include "geometry/stlflaechen.h"
 #include "geometry/stlnetz.h"
 #include "platform/faeden.h"
@@ -123,18 +124,20 @@ std::vector<int> viewer_stldatei_tetraedervernetzung(const Tetgenschalter& schal
   return leere;
 }
 
-Importergebnis leere_melden(const std::vector<int>& leere, const Gruppenname& name) {
-  std::set<int> geschlossene(leere.begin(), leere.end());
+void leere_aufnehmen(Leere& leere, const std::vector<int>& gruppen, const Gruppenname& name) {
+  std::set<int> geschlossene(gruppen.begin(), gruppen.end());
   for (int i = 1; i <= stlelement_anzahl(); ++i) {
     const Stlelement& e = stlelement(i);
     if (!e.volumen && std::count(e.nachbarn.begin(), e.nachbarn.begin() + eckenzahl(e.ecken), 0)) geschlossene.erase(e.gruppe);
   }
-  std::set<std::string> namen;
-  for (const int gruppe : leere) namen.insert(name(gruppe, false));
-  std::string text;
-  for (const std::string& n : namen) text += (text.empty() ? "" : ", ") + n;
-  if (leere.empty()) return {};
-  return {geschlossene.empty() ? MELDUNG_OHNE_VOLUMEN : MELDUNG_ZU_GROB, text};
+  leere.geschlossene |= !geschlossene.empty();
+  for (const int gruppe : gruppen) leere.namen.insert(name(gruppe, false));
+}
+
+Importergebnis leere_melden(const Leere& leere) {
+  if (leere.namen.empty()) return {};
+  return {leere.geschlossene ? MELDUNG_ZU_GROB : MELDUNG_NICHT_GESCHLOSSEN,
+          aufzaehlung({leere.namen.begin(), leere.namen.end()})};
 }
 
 }  // namespace korvex

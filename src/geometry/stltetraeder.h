@@ -13,6 +13,8 @@
 //   +-----------+
 #pragma once
 
+#include <set>
+#include <string>
 #include <vector>
 
 #include "geometry/stlimport.h"
@@ -25,7 +27,12 @@ namespace korvex {
 // stay empty, since they are open or can't be filled, each with its cavities.
 std::vector<int> viewer_stldatei_tetraedervernetzung(const Tetgenschalter& schalter);
 
-// What the user reads about them.
-Importergebnis leere_melden(const std::vector<int>& leere, const Gruppenname& name);
+// What the user reads about them, from one filling or several.
+struct Leere {
+  std::set<std::string> namen = {};
+  bool geschlossene = false;  // the surface of one encloses a volume, and yet it can't be filled
+};
+void leere_aufnehmen(Leere& leere, const std::vector<int>& gruppen, const Gruppenname& name);
+Importergebnis leere_melden(const Leere& leere);
 
 }  // namespace korvex

@@ -3,7 +3,9 @@
 //
 //   deck.inp ─► KORVEX INPUT=deck.inp ─► deck.aof ─► text box
 //                                   └──► deck.bof ─► the 3D view
+#include <algorithm>
 #include <fstream>
+#include <span>
 #include <string>
 #include <utility>
 #include <vector>
@@ -11,11 +13,14 @@
 #include "graphics/ansichtsbild.h"
 #include "graphics/legende.h"
 #include "model/einstellungen.h"
+#include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/knoten.h"
 #include "model/property.h"
 #include "model/protokoll.h"
+#include "model/randbedingungsziele.h"
 #include "model/text.h"
+#include "model/topologie.h"
 #include "platform/datei.h"
 #include "platform/prozess.h"
 #include "toolkit/ansicht.h"
@@ -113,10 +118,33 @@ std::vector<std::string> programmaufruf() {
   return aufruf;
 }
 
+// As the surface does from which a body was meshed. With a material it would be a skin that makes the part stiffer.
+bool liegt_auf_volumen(int property) {
+  const Knotenelemente netz = knotenelemente_bestimmen();
+  const auto ecken = [](int e) {
+    return std::span(elementknoten_lesen(e) + 1, static_cast<std::size_t>(elementgestalt(elementtyp_lesen(e)).ecken));
+  };
+  const auto bedeckt = [&](int schale, int e) {
+    return elementgestalt(elementtyp_lesen(e)).dimension == 3 &&
+           std::ranges::all_of(ecken(schale), [&](int k) { return std::ranges::find(ecken(e), k) != ecken(e).end(); });
+  };
+  bool gefunden = false;
+  for (int schale = 1; schale <= element_anzahl(); ++schale) {
+    if (elementproperty_lesen(schale) != property) continue;
+    gefunden = ist_schale(elementtyp_lesen(schale)) &&
+               std::ranges::any_of(setinhalt(netz.am_knoten(ecken(schale)[0])), [&](int e) { return bedeckt(schale, e); });
+    if (!gefunden) break;
+  }
+  return gefunden;
+}
+
 int starten() {
   if (lauf.verfolgt) return 0;
   if (const int p = ersten_suchen(property_anzahl(), property_ohne_material))
-    return ablehnen(formatiert(physik_sprache("der Property %s fehlt das Material"), propertyname(p)));
+    return ablehnen(formatiert(physik_sprache(liegt_auf_volumen(p) ? "der Property %s fehlt das Material. Sie liegt auf Volumen. "
+                                                                     "Diente sie nur zum Vernetzen, ihre Elemente loeschen"
+                                                                   : "der Property %s fehlt das Material"),
+                               propertyname(p)));
   const std::string deck = ausgabedatei_erfragen(".in2", {".inp"}, "Berechnungsdatei waehlen", deck_vorschlagen());
   if (deck.empty() || !ueberschreiben_erlaubt(deck, true)) return 0;
   if (const Text grund = log_leeren(deck); !grund.empty()) return ablehnen(grund);

@@ -188,8 +188,10 @@ TEST(Stltetraeder, LeereWerdenGemeldet) {
       stlknoten_anpassen(1, {0.5, 0.5, 3});
     viewer_stldatei_elemente_nachbarelement_bestimmen();
     viewer_stldatei_elemente_ebene_flaechen(TEILE);
-    const Importergebnis e = leere_melden(viewer_stldatei_tetraedervernetzung({1}), stl_propertyname);
-    EXPECT_STREQ(e.meldung, offen ? MELDUNG_OHNE_VOLUMEN : MELDUNG_ZU_GROB);
+    Leere leere;
+    leere_aufnehmen(leere, viewer_stldatei_tetraedervernetzung({1}), stl_propertyname);
+    const Importergebnis e = leere_melden(leere);
+    EXPECT_STREQ(e.meldung, offen ? MELDUNG_NICHT_GESCHLOSSEN : MELDUNG_ZU_GROB);
     EXPECT_EQ(e.betroffene, "STL-Flaechen1");
     stlfelder_definieren(0);
   }

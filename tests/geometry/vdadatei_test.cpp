@@ -107,7 +107,7 @@ TEST(Vdadatei, WuerfelWirdGefuellt) {
   offen.replace(offen.find("FA6 = FACE"), 10, "FA6 = FAXE");
   deck.schreiben("offen.vda", offen);
   const Importergebnis e = caddatei_importieren({deck.pfad("offen.vda"), 1, VOLUMEN, 1});
-  EXPECT_STREQ(e.meldung, MELDUNG_OHNE_VOLUMEN);
+  EXPECT_STREQ(e.meldung, MELDUNG_NICHT_GESCHLOSSEN);
   EXPECT_EQ(e.betroffene, "VDA-Flaechen1(1)");
 }
 

@@ -113,7 +113,7 @@ TEST(Cadteile, AlleTeileWerdenGefuellt) {
                 name.starts_with("bilder") ? 1 : koerper);  // one part that is shown twice
       EXPECT_EQ(verzerrte_elemente() + ganz.balken, 0);
       const bool offen = name == "drehteil.step";
-      EXPECT_STREQ(e.meldung, offen                     ? MELDUNG_OHNE_VOLUMEN
+      EXPECT_STREQ(e.meldung, offen                     ? MELDUNG_NICHT_GESCHLOSSEN
                               : name == "lochfeld.step" ? MELDUNG_RADIEN_GROB
                                                         : nullptr)
           << e.betroffene;

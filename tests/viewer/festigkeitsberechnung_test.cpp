@@ -262,5 +262,22 @@ TEST_F(Festigkeitsberechnung, EinePropertyOhneMaterialWirdVorherGenannt) {
   }
 }
 
+// The surface from which a body was meshed, and a sheet of its own.
+TEST_F(Festigkeitsberechnung, DieHautEinesVolumensBrauchtKeinMaterial) {
+  for (const bool haut : {true, false}) {
+    const auto modell = [&] {
+      Pruefnetz netz;
+      netz.element(112, zelle(0, 0, 0), 1);
+      netz.element(104, zelle(haut ? 0 : 1, 0, 0), 2);
+      material_schreiben("STAHL");
+      property_schreiben("KERN", PROPERTY_SOLID, 1);
+      property_schreiben("HAUT", PROPERTY_SCHALE, 0);
+    };
+    const Spiel spiel =
+        einmal_spielen(DEUTSCH, modell, {"MI_FestigkeitsberechnungBerechnenStart", "BT_FestigkeitsberechnungStart"});
+    EXPECT_EQ(spiel.meldungen.find("Sie liegt auf Volumen") != std::string::npos, haut) << spiel.meldungen;
+  }
+}
+
 }  // namespace
 }  // namespace korvex
