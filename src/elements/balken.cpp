@@ -195,47 +195,23 @@ void in_globale_achsen_drehen(const Balken& b, const double (&K)[12][12], double
     }
 }
 
-// By what the last iteration has changed the variables of a Balkenwert.
-using Balkenzuwachs = std::array<double, Balkenwert::variablen>;
 constexpr int balkenvariable[] = {0, 1, 2, 3, 4, 5, 0, 1, 2, 6, 7, 8};  // of each displacement of both ends
 // The way of the second end counts relative to the first.
 constexpr int vorzeichen(int verschiebung) { return verschiebung < 3 ? -1 : 1; }
 
-Balkenzuwachs letzten_zuwachs_bestimmen(int element) {
-  const std::vector<double>& zuwachs = laufzustand.reaktionen.loesung;
-  Balkenzuwachs z{};
-  if (iteration_lesen() < 2 || zuwachs.empty()) return z;
-  for (int i = 0; i < 12; ++i) {
-    const int erster = ersterknotenfreiheitsgrad(elementknoten_lesen(element)[1 + i / 6]);
-    z[balkenvariable[i]] += vorzeichen(i) * zuwachs[static_cast<std::size_t>(erster + i % 6)];
-  }
-  return z;
-}
-
-// An iteration moves nodes along straight lines. A beam that turns a lot in one is far too long then, and pulls like mad. The
-// next iteration takes that back at once, unless the tangent makes a stiff string of the beam. So it gets the force without this.
-double ueberschuss_bestimmen(const Balkenwert& streckung, const Balkenzuwachs& zuletzt) {
-  double summe = 0;
-  for (int i = 0, ij = 0; i < Balkenwert::variablen; ++i)
-    for (int j = 0; j <= i; ++j, ++ij) summe += (i == j ? 0.5 : 1) * zuletzt[i] * zuletzt[j] * streckung.zweite[ij];
-  return summe;
-}
-
 // The same for a beam that turns: its forces go with the derivatives of what they work on, which change as well.
-void mit_achsen_drehen(const Balkenverformung& v, const double (&K)[12][12], const double* F, const Balkenzuwachs& zuletzt,
-                       double* matrix, double* vektor) {
+void mit_achsen_drehen(const Balkenverformung& v, const double (&K)[12][12], const double* F, double* matrix, double* vektor) {
   constexpr int n = Balkenwert::variablen;
   double k[n][n] = {}, f[n] = {};
   for (int a = 0; a < BALKENVERFORMUNGEN; ++a) {
     const double kraft = F[verformungsstelle[a]];
-    const double bleibend = a == STRECKUNG ? kraft - K[0][0] * ueberschuss_bestimmen(v[a], zuletzt) : kraft;
     double zuwachs[n] = {};  // of the force
     for (int b = 0; b < BALKENVERFORMUNGEN; ++b)
       for (int i = 0; i < n; ++i) zuwachs[i] += K[verformungsstelle[a]][verformungsstelle[b]] * v[b].erste[i];
     for (int i = 0; i < n; ++i) {
       f[i] += kraft * v[a].erste[i];
       for (int j = 0; j < n; ++j)
-        k[i][j] += v[a].erste[i] * zuwachs[j] + bleibend * v[a].zweite[Balkenwert::stelle(std::max(i, j), std::min(i, j))];
+        k[i][j] += v[a].erste[i] * zuwachs[j] + kraft * v[a].zweite[Balkenwert::stelle(std::max(i, j), std::min(i, j))];
     }
   }
   for (int i = 0; i < 12; ++i) {
@@ -261,6 +237,15 @@ void knotenwerte_lesen(int element, double* verschiebungen, int satz = 0) {
     const int knoten = elementknoten_lesen(element)[k];
     verschiebungen = std::copy_n(knotenberechnungsgroessen(knoten) + satz * knotenfreiheitsgradanzahl(knoten), 6, verschiebungen);
   }
+}
+
+// In the last iteration. The bend between the ends is not yet that of any load then.
+bool eben_weit_gedreht(int element, double laenge_in_ruhe) {
+  constexpr double weit = 0.3;
+  const std::vector<double>& zuwachs = laufzustand.reaktionen.loesung;
+  if (iteration_lesen() < 2 || zuwachs.empty()) return false;
+  const auto weg = [&](int ende) { return vektor(&zuwachs[ersterknotenfreiheitsgrad(elementknoten_lesen(element)[ende])]); };
+  return laenge(weg(2) - weg(1)) >= weit * laenge_in_ruhe;
 }
 
 double mittentemperatur(int element) { return stuetzstellentemperatur(1, elementknoten_lesen(element), 0.5, 0, 0); }
@@ -324,12 +309,9 @@ void balken_steifigkeit(int element, double* matrix, double* vektor) {
   double K[12][12], verschiebungen[12], F[12];
   lokale_steifigkeit(b, temperatur, K);
   knotenwerte_lesen(element, verschiebungen);
-  constexpr double weit = 0.3;  // a turn in one iteration: behind that, the bend between the ends is not yet that of any load
-  const Balkenzuwachs zuletzt = letzten_zuwachs_bestimmen(element);
-  const bool gebogen = laenge(korvex::vektor(zuletzt.data())) < weit * b.laenge;
-  const Endverschiebungen u = endverschiebungen_bestimmen(element, b, verschiebungen, gebogen);
+  const Endverschiebungen u = endverschiebungen_bestimmen(element, b, verschiebungen, !eben_weit_gedreht(element, b.laenge));
   endkraefte_bestimmen(b, K, temperatur, u, F);
-  if (aufbau_mit_grossen_wegen()) return mit_achsen_drehen(u.verformung, K, F, zuletzt, matrix, vektor);
+  if (aufbau_mit_grossen_wegen()) return mit_achsen_drehen(u.verformung, K, F, matrix, vektor);
   in_globale_achsen_drehen(b, K, matrix);
   for (int i = 0; i < 12; ++i)
     for (int k = 0; k < 3; ++k) vektor[i] -= b.R[k][i % 3] * F[i / 3 * 3 + k];

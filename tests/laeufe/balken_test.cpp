@@ -240,6 +240,40 @@ TEST(Balken, WenigeElementeUnterPloetzlicherLast) {
   }
 }
 
+// A shallow arch, 200 long and 10 high, snaps through under a force in its middle: as sheets do. A straight wire sags under an
+// even load as a string that doesn't bend.
+TEST(Balken, SchlaegtDurchUndHaengtDurch) {
+  constexpr double L = 200, steif = 64 * 210000 * pi * 0.2 * 0.2;
+  const struct {
+    bool bogen;
+    double kraft, weg;
+  } faelle[] = {{true, 500, -16.47},
+                {true, 2500, -20.16},
+                {false, 1, -std::cbrt(3 * L * L * L / steif)},
+                {false, 10, -std::cbrt(3 * L * L * L * 10 / steif)},
+                {false, 50, -std::cbrt(3 * L * L * L * 50 / steif)}};
+  for (const auto& f : faelle)
+    for (const int schritte : {1, 10, 100}) {
+      SCOPED_TRACE(korvex::formatiert("%.0f N, %i", f.kraft, schritte));
+      std::string deck = "*NODE\n", last;
+      for (int i = -10; i <= 10; ++i) deck += knotenzeile(i + 11, {L * i / 20, 0, f.bogen ? 10 - 0.1 * i * i : 0});
+      deck += "*ELEMENT, TYPE=B31, ELSET=B\n";
+      for (int i = 1; i <= 20; ++i) deck += korvex::formatiert("%i, %i, %i\n", i, i, i + 1);
+      for (int i = 2; i <= 20; ++i)
+        if (!f.bogen || i == 11) last += korvex::formatiert("%i, 3, %.9f\n", i, f.bogen ? -f.kraft : -f.kraft / 20);
+      deck += "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=";
+      deck += f.bogen ? "GENERAL\n20., 6.66667, 0., 166.667, 25.\n0., 1., 0.\n" : "CIRC\n0.2\n0., 1., 0.\n";
+      const char* const lager = f.bogen ? "1, 1, 6\n21, 1, 6\n" : "1, 1, 4\n1, 6, 6\n21, 1, 4\n21, 6, 6\n";
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(deck + "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*PARAMETER, ITERATION=40, NONLINEAR STRAIN\n*STATIC\n" +
+                             korvex::formatiert("%.2f, 1.\n", 1. / schritte) + "*BOUNDARY\n" + lager + "*CLOAD, AMPLITUDE=A\n" +
+                             last + korvex::formatiert("*NODE FILE, FREQUENCY=%i\nU\n", schritte)),
+                0)
+          << lauf.protokoll;
+      EXPECT_NEAR(lauf.werte(231)[11][2], f.weg, (f.bogen ? 0.001 : 0.01) * std::abs(f.weg));
+    }
+}
+
 // Newton's method comes to rest on a summit as well: beyond its buckling load a column stands straight, or leans against the
 // push.
 TEST(Balken, KnicktMitWarnung) {
