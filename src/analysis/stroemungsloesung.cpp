@@ -95,19 +95,20 @@ void mittel_ueber_kopplungen(const std::vector<std::array<double, 8>>& summen) {
     }
 }
 
-// Volume, and what a node sees of a grad u and cp grad p around it.
+// Volume, and what a node sees of a grad u and cp grad p + R u around it. In pores little moves: they count as little.
 void mittel_bestimmen() {
   const auto summen = knotensummen<8>([](const Stroemungselement& e, std::array<double, 8>* beitrag) {
     double volumen = 0;
     Vektor konvektion{}, druck{};
     for (int i = 0; i < e.punktzahl; ++i) {
       const Stroemungspunkt& p = e.punkte[i];
-      Vektor u{}, strom{};
-      for (int k = 0; k < e.anzahl; ++k) u = u + p.n[k] * e.a[k];
-      for (int k = 0; k < e.anzahl; ++k) strom = strom + punktprodukt(u, p.dn[k]) * e.u[k];
-      volumen += p.dv;
-      konvektion = konvektion + p.dv * strom;
-      druck = druck + p.dv * druckgradient(e, p);
+      Vektor u{}, a{}, strom{};
+      for (int k = 0; k < e.anzahl; ++k) u = u + p.n[k] * e.u[k], a = a + p.n[k] * e.a[k];
+      for (int k = 0; k < e.anzahl; ++k) strom = strom + punktprodukt(a, p.dn[k]) * e.u[k];
+      const double dv = p.dv * porendurchlass(e);
+      volumen += dv;
+      konvektion = konvektion + dv * strom;
+      druck = druck + dv * (druckgradient(e, p) + porenwiderstand(e, u));
     }
     std::fill_n(
         beitrag, e.anzahl,
@@ -140,12 +141,15 @@ std::vector<double> volumenfehler_bestimmen(const std::vector<double>& du) {
     for (int i = 0; i < e.punktzahl; ++i) {
       const Stroemungspunkt& p = e.punkte[i];
       double divergenz = 0;
-      Vektor rau = druckgradient(e, p);
+      Vektor u{}, rau = druckgradient(e, p);
       for (int k = 0; k < e.anzahl; ++k) {
         const int knoten = e.knoten[k + 1];
-        divergenz += punktprodukt(e.u[k] + vektor(&du[static_cast<std::size_t>(ersterknotenfreiheitsgrad(knoten))]), p.dn[k]);
+        const Vektor neu = e.u[k] + vektor(&du[static_cast<std::size_t>(ersterknotenfreiheitsgrad(knoten))]);
+        divergenz += punktprodukt(neu, p.dn[k]);
+        u = u + p.n[k] * neu;
         rau = rau - p.n[k] * laufzustand.stroemung.mittel[static_cast<std::size_t>(knoten)].druck;
       }
+      rau = rau + porenwiderstand(e, u);
       for (int k = 0; k < e.anzahl; ++k) beitrag[k][0] += p.dv * (p.n[k] * divergenz + e.glaettung * punktprodukt(p.dn[k], rau));
     }
   });

@@ -192,10 +192,7 @@ void punkt_einrechnen(const Stroemungselement& e, const Stroemungspunkt& p, cons
     zuwachs = zuwachs + p.n[k] * (e.u[k] - zuvor[k]);
     mittel = mittel + p.n[k] * laufzustand.stroemung.mittel[static_cast<std::size_t>(e.knoten[k + 1])].konvektion;
   }
-  const double* R = e.widerstand;
-  const Vektor reibung = {R[0] * u.x + R[3] * u.y + R[4] * u.z, R[3] * u.x + R[1] * u.y + R[5] * u.z,
-                          R[4] * u.x + R[5] * u.y + R[2] * u.z};
-  const Vektor kraft = kreuzprodukt(e.drehung, u) + reibung - e.schwere, rau = konvektion - mittel;
+  const Vektor kraft = kreuzprodukt(e.drehung, u) + porenwiderstand(e, u) - e.schwere, rau = konvektion - mittel;
   const Vektor glatt = konvektion + e.traegheit * zuwachs + s.druck + kraft;
   const double divergenz = s.divergenz();
 
@@ -342,6 +339,15 @@ void stroemungsdruck_erhoehen(int knoten, double zuwachs) {
   const float gerundet = static_cast<float>(neu);
   knotenstroemungsgroessen(knoten)[DRUCK] = gerundet;
   laufzustand.stroemung.druckrest[static_cast<std::size_t>(knoten)] = neu - static_cast<double>(gerundet);
+}
+
+Vektor porenwiderstand(const Stroemungselement& e, const Vektor& u) {
+  const double* R = e.widerstand;
+  return {R[0] * u.x + R[3] * u.y + R[4] * u.z, R[3] * u.x + R[1] * u.y + R[5] * u.z, R[4] * u.x + R[5] * u.y + R[2] * u.z};
+}
+
+double porendurchlass(const Stroemungselement& e) {
+  return 1 / (1 + e.schritt * std::min({e.widerstand[0], e.widerstand[1], e.widerstand[2]}));
 }
 
 bool stroemungselement_leer(int element) {

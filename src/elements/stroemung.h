@@ -13,7 +13,9 @@
 // to node. It acts on the part of a grad u and grad p that is rougher than the mesh can hold, which is what remains when their
 // means at the nodes are taken away. So a flow that the mesh can represent is computed exactly:
 //
-//   tau (a grad N) (a grad u - mean),   tau grad N (cp grad p - mean)
+//   tau (a grad N) (a grad u - mean),   tau grad N (cp grad p + R u - mean)
+//
+// At the edge of a porous body the gradient of the pressure jumps, by what its pores hold back: together they don't.
 //
 // How the equations are solved together is told in analysis/stroemungsloesung.h.
 #pragma once
@@ -88,6 +90,9 @@ inline constexpr std::string_view kopplung_laeuft_auseinander =
 
 // False, with the element reported, when its shape is degenerate.
 bool stroemungselement_lesen(int element, Stroemungselement* e);
+
+Vektor porenwiderstand(const Stroemungselement& e, const Vektor& u);  // R u
+double porendurchlass(const Stroemungselement& e);  // what is left of a push after one iteration: 1 in free fluid
 
 // Small tetrahedra above a free surface are no fluid, though others of the element are.
 void trockene_teile_weglassen(Stroemungselement& e);

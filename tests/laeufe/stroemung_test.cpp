@@ -427,6 +427,55 @@ TEST(Stroemung, PoroeserKoerper) {
   }
 }
 
+// Sand, or sand and gravel, in the middle third of a duct along which nothing else resists. The gradient of the pressure jumps
+// there, and the water has the same speed everywhere: u = K dp / (nu rho L).
+TEST(Stroemung, FilterImKanal) {
+  struct Fall {
+    const char* typ;
+    double laengs, quer;  // of an element, in m
+    double sand, kies;    // K in m2; 0: only sand
+    double m = 1;         // one metre in the units of the deck
+    const char* verlauf = "*STATIC\n";
+  };
+  constexpr int teile = 12;
+  constexpr double nu = 1e-6, rho = 1000, u = 0.01;
+  for (const Fall& f : {Fall{"S4", 1e-3, 2.5e-3, 1e-7, 0}, Fall{"S4", 0.5e-3, 3.3e-3, 1e-11, 0},
+                        Fall{"S4", 3.3e-3, 0.5e-3, 1e-9, 0, 1000}, Fall{"C3D8", 1e-3, 1e-3, 1e-9, 1e-7},
+                        Fall{"C3D4", 1e-3, 1e-3, 1e-9, 0}, Fall{"C3D8", 1e-3, 1e-3, 1e-9, 0, 1, "*DYNAMIC\n0.01, 0.2\n"}}) {
+    SCOPED_TRACE(f.typ + korvex::formatiert(" %.1e %.1e", f.laengs, f.sand));
+    const bool eben = f.typ[0] == 'S';
+    const int laengs = eben ? 1 : 2;  // the cells of one step along the duct follow each other
+    const double breite = 2 * f.quer * f.m, laenge = teile * f.laengs * f.m;
+    const Kasten k{f.typ, {2, eben ? teile : 2, eben ? 1 : teile}, {breite, eben ? laenge : breite, eben ? 1 : laenge}};
+    std::string deck = "*PARAMETER, ITERATION=500\n" + k.netz();
+    const auto ab_teil = [&](int teil, const char* set) {
+      const int element = 1 + teil * (eben ? 2 : 4) * static_cast<int>(k.zellteile().size());
+      deck.insert(deck.find("\n" + std::to_string(element) + ", ", deck.find("*ELEMENT")) + 1,
+                  std::string("*ELEMENT, TYPE=") + f.typ + ", ELSET=" + set + "\n");
+    };
+    ab_teil(4, "B"), ab_teil(6, f.kies > 0 ? "C" : "B"), ab_teil(8, "A");
+    double widerstand = 0;  // dp in Pa
+    for (const auto& [set, K, dicke] : {std::tuple("A", 0., 0), {"B", f.sand, f.kies > 0 ? 2 : 4}, {"C", f.kies, 2}}) {
+      if (K > 0) widerstand += nu * rho * u * dicke * f.laengs / K;
+      if (K == 0 && *set == 'C') continue;
+      deck += korvex::formatiert("*MATERIAL, NAME=M%s\n*VISCOSITY\n%.6e\n*DENSITY\n%.6e\n", set, nu * f.m * f.m,
+                                 rho / (f.m * f.m * f.m)) +
+              (K > 0 ? korvex::formatiert("*PERMEABILITY, TYPE=ISO\n%.6e\n", K * f.m * f.m) : "") +
+              korvex::formatiert(
+                  eben ? "*SHELL SECTION, ELSET=%s, MATERIAL=M%s\n1.\n" : "*SOLID SECTION, ELSET=%s, MATERIAL=M%s\n", set, set) +
+              "*SECTION PHYSICS, TYPE=FLUID\n" + set + "\n";
+    }
+    const auto schnitt = [&](double wo) { return [=](const Ort& x) { return gleich(x[static_cast<std::size_t>(laengs)], wo); }; };
+    deck += k.menge("ALLE", [](const Ort&) { return true; }) + k.menge("EIN", schnitt(0)) + k.menge("AUS", schnitt(laenge)) +
+            "*STEP\n" + f.verlauf + "*BOUNDARY, TYPE=FLUID\n" + k.geschwindigkeit("ALLE", 0, 0) +
+            k.geschwindigkeit("ALLE", 3 - laengs, 0) + korvex::formatiert("EIN, 4, 4, %.6e\nAUS, 4, 4, 0.\n", widerstand / f.m);
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(deck + ausgabe), 0) << lauf.protokoll;
+    for (const auto& [knoten, werte] : lauf.werte(korvex::EB_STROEMUNG))
+      EXPECT_NEAR(werte[static_cast<std::size_t>(laengs)], u * f.m, 1e-3 * u * f.m) << knoten;
+  }
+}
+
 // Water between two walls that turn with their region turns like a solid: u = W r, and its pressure grows by rho W^2 r^2 / 2.
 // Where only another region turns, the same walls rest.
 TEST(Stroemung, StarreDrehung) {
