@@ -29,21 +29,12 @@ struct Querschnitt {
   double radius, wand;  // of the deck; wall 0 = solid
 };
 
-// u K u: twice the strain energy.
-double arbeit_bestimmen(int element) {
-  double K[144], f[12], u[12], summe = 0;
-  balken_steifigkeit(element, K, f);
-  for (int i = 0; i < 12; ++i) u[i] = knotenberechnungsgroessen(elementknoten_lesen(element)[1 + i / 6])[i % 6];
-  for (int i = 0; i < 144; ++i) summe += u[i / 12] * K[i] * u[i % 12];
-  return std::max(summe, 0.);
-}
-
 std::vector<Balken> balken_bestimmen(int property) {
   std::vector<Balken> balken;
   for (int e = 1; e <= element_anzahl(); ++e) {
     if (elementproperty_lesen(e) != property || elementtyp_lesen(e) != E_BALKEN) continue;
     const double laenge = elementvolumen_bestimmen(E_BALKEN, elementknoten_lesen(e));
-    if (laenge > 0) balken.push_back({e, laenge, *element_optimierungsradius(e), arbeit_bestimmen(e)});
+    if (laenge > 0) balken.push_back({e, laenge, *element_optimierungsradius(e), std::max(0., balken_arbeit(e))});
   }
   return balken;
 }

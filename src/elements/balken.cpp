@@ -65,10 +65,15 @@ struct Balken {
   double R[3][3];  // e1, e2, e3
 };
 
-bool balken_lesen(int element, double radius, Balken* b) {
+// A radius of its own is what the optimisation proposes for the element.
+double vorgeschlagener_radius(int element) {
+  return radius_optimierung() && radius_wird_optimiert(elementproperty_lesen(element)) ? *element_optimierungsradius(element) : 0;
+}
+
+bool balken_lesen(int element, Balken* b) {
   const int *knoten = elementknoten_lesen(element), property = elementproperty_lesen(element);
   b->material = propertymaterial_lesen(property);
-  b->q = querschnitt_lesen(property, radius);
+  b->q = querschnitt_lesen(property, vorgeschlagener_radius(element));
   const Vektor balken = knotenort(knoten[2]) - knotenort(knoten[1]);
   const Vektor senkrecht = kreuzprodukt(balken, b->q.orientierung);
   b->laenge = laenge(balken);
@@ -77,11 +82,6 @@ bool balken_lesen(int element, double radius, Balken* b) {
   double* R = b->R[0];
   for (const Vektor& e : {e1, kreuzprodukt(e3, e1), e3}) *R++ = e.x, *R++ = e.y, *R++ = e.z;
   return elastizitaet_bestimmen(b->material) == ISOTROP;
-}
-
-// A radius of its own is what the optimisation proposes for the element.
-double vorgeschlagener_radius(int element) {
-  return radius_optimierung() && radius_wird_optimiert(elementproperty_lesen(element)) ? *element_optimierungsradius(element) : 0;
 }
 
 // Adds what a cubic between the ends makes of (v, slope v') and (w, slope w') of both: a block for ends that are 1 apart, times
@@ -162,9 +162,9 @@ Endverschiebungen endverschiebungen_bestimmen(int element, const Balken& b, cons
   return u;
 }
 
-// The beam with its mass, in the axes of now: along it and across it that works differently. The optimisation leaves it as it is.
+// The beam with its mass, in the axes of now: along it and across it that works differently.
 bool schweren_balken_lesen(int element, const double* verschiebungen, Balken* b) {
-  if (!balken_lesen(element, 0, b)) return false;
+  if (!balken_lesen(element, b)) return false;
   if (!aufbau_mit_grossen_wegen()) return true;
   const Vektor ruhe[] = {vektor(b->R[0]), vektor(b->R[1]), vektor(b->R[2])};
   const auto jetzt = mitgedrehte_achsen(ruhe, stabachse_bestimmen(elementknoten_lesen(element), verschiebungen), verschiebungen);
@@ -301,7 +301,7 @@ void balken_steifigkeit(int element, double* matrix, double* vektor) {
   std::fill_n(matrix, 144, 0.);
   std::fill_n(vektor, 12, 0.);
   Balken b;
-  if (!balken_lesen(element, vorgeschlagener_radius(element), &b)) {
+  if (!balken_lesen(element, &b)) {
     constexpr std::string_view ohne_form = "seine Laenge oder sein Querschnitt ist null, oder er liegt in Orientierungsrichtung";
     return elementfehler(element, elastizitaet_bestimmen(b.material) == ISOTROP ? ohne_form : ohne_elastizitaet);
   }
@@ -315,6 +315,20 @@ void balken_steifigkeit(int element, double* matrix, double* vektor) {
   in_globale_achsen_drehen(b, K, matrix);
   for (int i = 0; i < 12; ++i)
     for (int k = 0; k < 3; ++k) vektor[i] -= b.R[k][i % 3] * F[i / 3 * 3 + k];
+}
+
+double balken_arbeit(int element) {
+  Balken b;
+  if (!balken_lesen(element, &b)) return 0;
+  const double temperatur = mittentemperatur(element);
+  double K[12][12], verschiebungen[12], F[12], waerme;
+  lokale_steifigkeit(b, temperatur, K);
+  knotenwerte_lesen(element, verschiebungen);
+  Endverschiebungen u = endverschiebungen_bestimmen(element, b, verschiebungen);
+  endkraefte_bestimmen(b, K, temperatur, u, F);
+  zugstab_temperaturdehnung(b.material, temperatur, &waerme);
+  u.werte[6] -= waerme * b.laenge;
+  return std::inner_product(F, F + 12, u.werte, 0.);
 }
 
 void balken_masse(int element, double* matrix) {
@@ -354,8 +368,7 @@ void balken_innere_kraefte(int element, double temperatur, const double* verschi
                            float* kraefte) {
   std::fill_n(kraefte, 12, 0.f);
   Balken b, schwer;
-  if (!balken_lesen(element, vorgeschlagener_radius(element), &b) || !schweren_balken_lesen(element, verschiebungen, &schwer))
-    return;
+  if (!balken_lesen(element, &b) || !schweren_balken_lesen(element, verschiebungen, &schwer)) return;
   double K[12][12], M[12][12], F[12], a[12];
   lokale_steifigkeit(b, temperatur, K);
   endkraefte_bestimmen(b, K, temperatur, endverschiebungen_bestimmen(element, b, verschiebungen), F);
@@ -372,7 +385,7 @@ void balken_elementergebnisse(int art, int nummer, int element, float* werte) {
   constexpr double gauss = 0.2113248654;
   std::fill_n(werte, 6, 0.f);
   Balken b;
-  if (!balken_lesen(element, vorgeschlagener_radius(element), &b)) return;
+  if (!balken_lesen(element, &b)) return;
   const double d = art == 1 ? 0.5 : art == 2 ? nummer - 1 : nummer == 1 ? gauss : 1 - gauss;
   double verschiebungen[12];
   knotenwerte_lesen(element, verschiebungen);

@@ -85,7 +85,7 @@ struct Stroemungselement {
 inline constexpr std::string_view kopplung_laeuft_auseinander =
     " Die Kopplung von Stroemung und Struktur laeuft auseinander. Bei gleicher\n"
     " Dichte hilft RELAXATION DISPLACEMENT=0.2, bei fuenffacher Dichte des Fluids\n"
-    " 0.05 mit ITERATION=300. Wo beides nicht reicht, hilft\n"
+    " 0.05 mit ITERATION=300, an einer duennen Platte 0.02. Wo das nicht reicht, hilft\n"
     " ARTIFICAL COMPRESSIBILITY=0.1 mit ITERATION=400";
 
 // False, with the element reported, when its shape is degenerate.
