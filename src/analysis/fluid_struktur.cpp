@@ -201,7 +201,7 @@ int fluid_struktur() {
   }
   ungenaue_loesungen_melden();
   if (!fehler_anzahl()) verlorenes_moment_melden();
-  if (!fehler_anzahl()) werkstoffe_melden();
+  if (!fehler_anzahl()) werkstoffe_melden(), weichere_topologie_melden();
 
   ergebnisdatei_schliessen(korvex_ergebnisdatei());
   berechnungsdateien_loeschen();

@@ -10,6 +10,7 @@
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/elementmass.h"
+#include "model/fensterwarnungen.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
 #include "model/text.h"
@@ -95,12 +96,14 @@ void topologie_optimierung_anpassen() {
   debug("  Anfang Topologieoptimierung Massenverteilung");
   const std::vector<float> vorher(knotenoptimierung(0), knotenoptimierung(knoten_anzahl()) + 1);
   std::vector<char> im_gebiet(knoten_anzahl() + 1);
+  double energie = 0;
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* b = randbedingungen_lesen(i);
     if (b[RW_TYP] != R_TOPOLOGIEOPTIMIERUNG) continue;
     Gebiet g = gebiet_bestimmen(b[4]);
     for (int k = 1; k <= knoten_anzahl(); ++k) im_gebiet[k] |= g.volumen[k] > 0;
     if (!(g.energie > 0)) continue;  // without a load there is nothing to learn
+    energie += g.energie;
     const Vektor richtung = {i2f(b + 5), i2f(b + 6), i2f(b + 7)};
     if (laenge(richtung) > 0) {
       feste_elemente_belasten(b[8], g);
@@ -110,7 +113,28 @@ void topologie_optimierung_anpassen() {
   }
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (!im_gebiet[k]) *knotenoptimierung(k) = 1;
+  if (zeitschritt_lesen() == 1 && iteration_lesen() == 1) laufzustand.gleichmaessige_energie = energie;
   debug("  Ende Topologieoptimierung Massenverteilung");
+}
+
+void weichere_topologie_melden() {
+  constexpr double merklich = 0.01;
+  const double gleichmaessig = laufzustand.gleichmaessige_energie;
+  if (!topologie_optimierung() || !(gleichmaessig > 0)) return;
+  double energie = 0;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (b[RW_TYP] == R_TOPOLOGIEOPTIMIERUNG) energie += gebiet_bestimmen(b[4]).energie;
+    // Only forces that stay as they are do more work on a softer part.
+    const bool kraft = b[RW_TYP] == R_PUNKTLAST || b[RW_TYP] == R_FLAECHENLAST;
+    const bool andere = b[RW_TYP] == R_VERSCHIEBUNG || b[RW_TYP] == R_SCHWERKRAFT || b[RW_TYP] == R_TEMPERATUR;
+    if ((kraft && b[RW_AMPLITUDE]) ||
+        (andere && std::any_of(b + RW_WERT, b + b[0] + 1, [](int wort) { return integer2float(wort) != 0; })))
+      return;
+  }
+  if (const double mehr = energie / gleichmaessig - 1; mehr > merklich)
+    berechnung_fehler(WARNUNG, std::string(topologie_weicher) + formatiert("\n es gibt unter seinen Kraeften um %i %% mehr nach",
+                                                                           static_cast<int>(std::lround(100 * mehr))));
 }
 
 }  // namespace korvex

@@ -10,5 +10,6 @@
 namespace korvex {
 
 void topologie_optimierung_anpassen();
+void weichere_topologie_melden();  // after the last step: a direction to cast in may cost more than the new shape gains
 
 }  // namespace korvex

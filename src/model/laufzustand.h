@@ -193,6 +193,7 @@ struct Laufzustand {
     std::vector<double> wege;  // of the last step
     int schritte = 0;          // so many in a row, each of which has undone the one before
   } pendeln;
+  double gleichmaessige_energie = 0;  // of regions that are optimised, while their material is spread evenly
   struct {
     std::vector<std::vector<double>> formen, kraefte;  // rigid motions, and the forces of inertia against each
     std::vector<double> beschleunigung;                // of the body under its loads

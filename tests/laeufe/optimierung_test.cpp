@@ -100,6 +100,14 @@ TEST(Optimierung, TopologieEinesBalkens) {
   const int ecke = nummer(spalten, zeilen);
   EXPECT_LT(lauf.werte(korvex::EB_OPTIMIERUNGSDICHTE, 19).at(ecke)[0], 0.01);
   EXPECT_GT(fest.werte(korvex::EB_OPTIMIERUNGSDICHTE, 19).at(ecke)[0], 0.99);
+
+  // What has to stay, and the way out of the mould, may cost more than the new shape gains.
+  Lauf schwer;
+  ASSERT_EQ(schwer.rechnen(mbb_balken("FILLING=0.4, CASTING DIRECTION=0. 1. 0., FIXED=ECKE")), 0) << schwer.protokoll;
+  for (const Lauf* l : {&lauf, &gegossen, &fest, &schwer}) {
+    const double mehr = l->werte(korvex::EB_VERSCHIEBUNG, 19).at(last)[1] / gleichmaessig - 1;
+    EXPECT_EQ(l->anzahl("weicher als eines"), mehr > 0.01) << mehr;
+  }
 }
 
 // Whatever the element, the same part comes out: it sinks less than with its material spread evenly.
@@ -258,6 +266,41 @@ TEST(Optimierung, ZugstabBleibtGleichmaessig) {
   const auto dichte = lauf.werte(korvex::EB_OPTIMIERUNGSDICHTE);
   ASSERT_EQ(dichte.size(), 4 * (n + 1));
   for (const auto& [k, d] : dichte) EXPECT_NEAR(d[0], 0.5, 1e-3) << k;
+}
+
+// Heat that stretches a beam freely is no work. A thinner beam weighs less.
+TEST(Optimierung, RadienUnterWaermeUndEigengewicht) {
+  constexpr int n = 8;
+  const auto rechnen = [](Lauf& lauf, const std::string& last, const std::vector<double>& radien) {
+    std::ostringstream d;
+    d << "*NODE\n";
+    for (int i = 0; i <= n; ++i) d << i + 1 << ", " << 100 * i << ", 0., 0.\n";
+    d << "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*EXPANSION\n1.2e-5\n*DENSITY\n7.85e-9\n";
+    for (int i = 1; i <= n; ++i) {
+      const int set = radien.size() > 1 ? i : 1;
+      d << "*ELEMENT, TYPE=B31, ELSET=B" << set << "\n" << i << ", " << i << ", " << i + 1 << "\n";
+      if (set == i) d << "*BEAM SECTION, ELSET=B" << i << ", MATERIAL=M, SECTION=CIRC\n" << radien[i - 1] << "\n0., 0., 1.\n";
+    }
+    d << "*ELSET, ELSET=ALLE, GENERATE\n1, " << n << ", 1\n*STEP\n*STATIC\n"
+      << (radien.size() > 1 ? "" : "*RADIUS OPTIMIZATION, SECTION=B1, ITERATION=30\n") << "*BOUNDARY\n1, 1, 6\n"
+      << last << "*NODE FILE\nU\n*EL FILE\n"
+      << (radien.size() > 1 ? "S" : "RA") << "\n*END STEP\n";
+    ASSERT_EQ(lauf.rechnen(d.str()), 0) << lauf.protokoll;
+  };
+  const std::string kraft = "*CLOAD\n9, 2, 100.\n";
+  Lauf kalt, warm, schwer, nachgerechnet;
+  rechnen(kalt, kraft, {10});
+  rechnen(warm, kraft + "*TEMPERATURE\n6, 60.\n7, 60.\n8, 60.\n9, 60.\n", {10});
+  for (const auto& [i, r] : kalt.werte(korvex::EB_BALKENRADIUS))
+    EXPECT_NEAR(warm.werte(korvex::EB_BALKENRADIUS).at(i)[0], r[0], 1e-3 * r[0]) << i;
+
+  const std::string gewicht = "*DLOAD\nALLE, GRAV, 0., -9810., 0.\n";
+  rechnen(schwer, gewicht, {10});
+  std::vector<double> radien;
+  for (const auto& [i, r] : schwer.werte(korvex::EB_BALKENRADIUS)) radien.push_back(r[0]);
+  rechnen(nachgerechnet, gewicht, radien);
+  const double senkung = nachgerechnet.werte(korvex::EB_VERSCHIEBUNG).at(n + 1)[1];
+  EXPECT_NEAR(schwer.werte(korvex::EB_VERSCHIEBUNG).at(n + 1)[1], senkung, 1e-3 * std::abs(senkung));
 }
 
 TEST(Optimierung, RadienEinesKragarms) {
