@@ -13,10 +13,12 @@
 #include "formats/abaqus_material.h"
 #include "formats/abaqus_meldungen.h"
 #include "formats/abaqus_namen.h"
+#include "formats/abaqus_pyramiden.h"
 #include "formats/abaqus_schritt.h"
 #include "formats/abaqus_section.h"
 #include "formats/abaqus_token.h"
 #include "formats/abaqus_woerter.h"
+#include "formats/netzuebergaenge.h"
 #include "model/einstellungen.h"
 #include "model/nummernkarte.h"
 #include "model/protokoll.h"
@@ -117,6 +119,10 @@ int eingabedatei_lesen(const std::string& pfad) {
     leser.einlesen();
   }
   uebrige_keywords_melden();
+  if (parameter_lesen(P_STAPELLAUF)) {  // in the window the import does it for all formats, and pyramids stay whole
+    netzuebergaenge_binden();
+    pyramiden_binden();
+  }
   abaqusdaten_loeschen();
   nummernkarten_loeschen();
   lesedauer_melden();

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 #include <array>
-#include <limits>
 #include <vector>
 
 #include "formats/abaqus_meldungen.h"
 #include "formats/abaqus_namen.h"
+#include "formats/abaqus_pyramiden.h"
 #include "formats/abaqus_sets.h"
 #include "formats/abaqus_token.h"
 #include "model/einstellungen.h"
@@ -14,12 +14,12 @@
 #include "model/elementbau.h"
 #include "model/elementmass.h"
 #include "model/knoten.h"
-#include "model/mpc.h"
 #include "model/nummernkarte.h"
 #include "model/property.h"
 #include "model/protokoll.h"
 #include "model/text.h"
 #include "model/topologie.h"
+#include "model/vektor.h"
 
 namespace korvex {
 
@@ -176,43 +176,7 @@ void gestalt_pruefen(Elementpuffer& e, const Deckstelle& stelle) {
   if (parallel != 0) abaqus_fehler(30017, stelle, e[NUMMER]);
 }
 
-// ---- Pyramids: the solver knows none, so a batch run stores two tetrahedra.
-//
-//         E         corners A B C E and C D A E; a pyramid with mid-side nodes gets one more,
-//       / | \       M in the middle of the base diagonal AC
-//      A--M--C
-
-// Positions in the node list of the pyramid, from 0; 13 is M.
-constexpr int tetraeder_aus_pyramide[2][10] = {{0, 1, 2, 4, 5, 6, 13, 9, 10, 11}, {2, 3, 0, 4, 7, 8, 13, 11, 12, 9}};
-
-// Its faces as those of the halves {0 or 1, face}.
-const std::vector<Elementflaeche> haelftenseiten[] = {{{0, 1}, {1, 1}}, {{0, 2}}, {{0, 3}}, {{1, 2}}, {{1, 3}}};
-
-std::vector<int> geteilte_pyramiden;  // first tetrahedra, ascending; the second one follows in the store
-
-void pyramide_schreiben(const Elementpuffer& pyramide, int code, int* zaehler) {
-  geteilte_pyramiden.push_back(element_anzahl() + 1);
-  const bool quadratisch = pyramide[TYP] == E_PYRAMIDE13;
-  std::array<int, 14> knoten = {};
-  std::copy_n(&pyramide[ERSTER_KNOTEN], pyramide[ANZAHL], knoten.begin());
-  if (quadratisch) knoten[13] = pyramide_zwischenknoten(knoten.data(), zaehler);
-  int nummer = pyramide[NUMMER];
-  for (const auto& ecken : tetraeder_aus_pyramide) {
-    Elementpuffer e = {quadratisch ? E_TETRAEDER10 : E_TETRAEDER4, nummer, pyramide[PROPERTY], quadratisch ? 10 : 4};
-    std::transform(ecken, ecken + e[ANZAHL], &e[ERSTER_KNOTEN], [&](int ecke) { return knoten[static_cast<std::size_t>(ecke)]; });
-    element_markieren(element_schreiben(e.data()), code);
-    nummer = -nummer;  // the second one gets a number of its own at the end
-  }
-}
-
-// Elements with a negative number are second halves of pyramids.
-void negative_nummern_ersetzen() {
-  int nummer = maximale_elementnummer_bestimmen();
-  for (int e = 1; e <= element_anzahl(); ++e)
-    if (elementnummer_lesen(e) < 0) elementnummer_modifizieren(e, nummer < std::numeric_limits<int>::max() ? ++nummer : nummer);
-}
-
-void elementblock_einlesen(int block, int* pyramidenknoten) {
+void elementblock_einlesen(int block) {
   Deckzeile zeile = keywordzeile(block);
   const Elementblock b = elementblock_beginnen(zeile);
   if (!b.typ) return;
@@ -225,7 +189,7 @@ void elementblock_einlesen(int block, int* pyramidenknoten) {
     if (!knotenliste_pruefen(e, stelle)) continue;
     gestalt_pruefen(e, stelle);
     if (teilen)
-      pyramide_schreiben(e, stelle.code, pyramidenknoten);
+      pyramide_zerlegen(e.data(), stelle.code);
     else
       element_markieren(element_schreiben(e.data()), stelle.code);
   }
@@ -284,14 +248,13 @@ void stabproperties_bestimmen() {
 
 void abaquselement_einlesen() {
   const int erstes = element_anzahl() + 1;
-  int pyramidenknoten = 0;
-  geteilte_pyramiden.clear();
+  pyramiden_vergessen();
   gewendete_tetraeder.clear();
   for (int block : abaqusbloecke("*ELEMENT")) {
-    elementblock_einlesen(block, &pyramidenknoten);
+    elementblock_einlesen(block);
     abaqusblock_erledigt(block);
   }
-  if (!geteilte_pyramiden.empty()) negative_nummern_ersetzen();
+  pyramidenteile_nummerieren();
   elementnummern_anlegen(erstes);
   doppelte_nummern_melden(erstes);
   marken_loeschen(speicher[ELEMENTE]);
@@ -303,32 +266,26 @@ std::string_view elementtyp_im_deck(int typ) {
   return name == std::end(typnamen) ? std::string_view() : name->name;
 }
 
-int pyramidenhaelfte(int element) {
-  return std::binary_search(geteilte_pyramiden.begin(), geteilte_pyramiden.end(), element) ? element + 1 : 0;
-}
-
 int seitenzahl_im_deck(int element) {
-  const bool pyramide = pyramidenhaelfte(element) || pyramidenhaelfte(element - 1);
-  return elementgestalt(pyramide ? E_PYRAMIDE5 : elementtyp_lesen(element)).seiten;
+  return elementgestalt(erster_pyramidenteil(element) ? E_PYRAMIDE5 : elementtyp_lesen(element)).seiten;
 }
 
 std::vector<Elementflaeche> gespeicherte_seiten(int element, int seite) {
-  if (pyramidenhaelfte(element - 1)) return {};
-  if (pyramidenhaelfte(element)) {
-    if (seite < 1 || seite > static_cast<int>(std::size(haelftenseiten))) return {};
-    std::vector<Elementflaeche> seiten = haelftenseiten[seite - 1];
-    for (Elementflaeche& s : seiten) s.element += element;
-    return seiten;
-  }
+  if (erster_pyramidenteil(element)) return pyramidenseite(element, seite);
   constexpr int gewendet[] = {1, 4, 3, 2};  // with nodes 2 and 3 in each other's place
   const bool wenden = seite >= 1 && seite <= 4 && std::ranges::binary_search(gewendete_tetraeder, element);
   return {{element, wenden ? gewendet[seite - 1] : seite}};
 }
 
 void abaquselementset_einlesen() {
-  const Setkeyword elset = {
-      "*ELSET", "ELSET",         DECK_ELEMENTSET, speicher[ELEMENTSETS], speicher[ELEMENTE], interne_elementnummer,
-      40002,    pyramidenhaelfte};
+  const Setkeyword elset = {"*ELSET",
+                            "ELSET",
+                            DECK_ELEMENTSET,
+                            speicher[ELEMENTSETS],
+                            speicher[ELEMENTE],
+                            interne_elementnummer,
+                            40002,
+                            naechster_pyramidenteil};
   abaqussets_einlesen(elset, section_zuweisen);
   zusatzproperties_zuweisen();
   stabproperties_bestimmen();
@@ -344,23 +301,6 @@ int kontrolle_ob_elementtyp_zur_property_passt(int typ, int property, std::strin
   typname = name == std::end(typnamen) || typ == E_PUNKTMASSE ? "" : name->name;
   sectionname = section->name;
   return 1;
-}
-
-int pyramide_zwischenknoten(const int* knoten, int* zaehler) {
-  float mitte[3];
-  for (int i = 0; i < 3; ++i) mitte[i] = (knotenkoordinaten(knoten[0])[i] + knotenkoordinaten(knoten[2])[i]) * 0.5f;
-  if (*zaehler == 0) *zaehler = maximale_knotennummer_bestimmen();
-  *zaehler += *zaehler < std::numeric_limits<int>::max();  // a node may have the highest number itself
-  const int m = knoten_schreiben(*zaehler, mitte);
-  if (pyramidenkondensation_lesen()) return m;  // switched off
-
-  constexpr int verschiebungen = 7, ohne_nummer = -99999999;
-  const int viertel = float2integer(0.25f);
-  const int rbe3[] = {MPC_RBE3,  verschiebungen, 0,         ohne_nummer, 10,        m,      float2integer(-1), knoten[0], viertel,
-                      knoten[1], viertel,        knoten[2], viertel,     knoten[3], viertel};
-  mpc_schreiben(rbe3);
-  mpcnamen_schreiben("RBE3_PYRAMIDE", "RBE3_PYRAMIDE");
-  return m;
 }
 
 }  // namespace korvex

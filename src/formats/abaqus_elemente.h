@@ -15,19 +15,13 @@ std::string_view elementtyp_im_deck(int typ);  // E_VIERECK8 is "S8R"; empty for
 // 1: a property of this kind cannot carry the element type; both names are then set for the message.
 int kontrolle_ob_elementtyp_zur_property_passt(int typ, int property, std::string& typname, std::string& sectionname);
 
-// A batch run stores a pyramid as two tetrahedra. Of the first one this gives the second, of any other element 0.
-int pyramidenhaelfte(int element);
-
-// A face of the deck as faces of the store, where tetrahedra that were inside out are turned and pyramids may be split. The
-// second half of a pyramid has none: the first one gives them all.
+// A face of the deck as faces of the store, where tetrahedra that were inside out are turned and pyramids split. Further parts of
+// a pyramid have none: the first one gives them all.
 struct Elementflaeche {
   int element, seite;
   bool operator==(const Elementflaeche&) const = default;
 };
 std::vector<Elementflaeche> gespeicherte_seiten(int element, int seite);
 int seitenzahl_im_deck(int element);
-
-// A node in the middle of the base diagonal 1-3, coupled to the four base corners. The counter starts at 0.
-int pyramide_zwischenknoten(const int* knoten, int* zaehler);
 
 }  // namespace korvex

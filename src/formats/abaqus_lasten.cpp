@@ -9,6 +9,7 @@
 #include "formats/abaqus_elemente.h"
 #include "formats/abaqus_meldungen.h"
 #include "formats/abaqus_namen.h"
+#include "formats/abaqus_pyramiden.h"
 #include "formats/abaqus_token.h"
 #include "formats/abaqus_woerter.h"
 #include "model/einstellungen.h"
@@ -334,8 +335,11 @@ int seite_bestimmen(std::string_view name) {
   return seite;
 }
 
+// Of a pyramid its first part answers.
 bool seite_fehlt(int typ, int element, int seite) {
-  return pyramidenhaelfte(element) ? seite < 1 || seite > 5 : elementseite_kontrollieren(typ, element, seite) != 0;
+  const int erster = erster_pyramidenteil(element);
+  if (!erster) return elementseite_kontrollieren(typ, element, seite) != 0;
+  return element == erster && (seite < 1 || seite > seitenzahl_im_deck(element));
 }
 
 // One record, or one per element where the store has other faces than the deck.
@@ -354,8 +358,7 @@ void seitenlast_speichern(const Satz& satz) {
 
 void seite_pruefen(const Satz& satz, std::string_view name, const Deckstelle& stelle) {
   for (const int e : zielelemente(satz.data()))
-    if (seite_fehlt(satz[RW_TYP], e, satz[RW_STELLE]) && !(e > 1 && pyramidenhaelfte(e - 1)))
-      abaqus_fehler(ELEMENTSEITE_FEHLT, stelle, name);
+    if (seite_fehlt(satz[RW_TYP], e, satz[RW_STELLE])) abaqus_fehler(ELEMENTSEITE_FEHLT, stelle, name);
 }
 
 // {7, 62, target, 1, amplitude, gx, gy, gz}. Four numbers are a magnitude and its direction.
@@ -404,10 +407,10 @@ void dload_einlesen(Deckzeile& zeile) {
       continue;
     }
     satz_speichern(satz);
-    if (const int haelfte = satz[RW_ZIEL] > 0 ? pyramidenhaelfte(satz[RW_ZIEL]) : 0) {
-      Satz zweiter = satz;
-      zweiter[RW_ZIEL] = haelfte;
-      satz_speichern(zweiter);
+    for (int e = satz[RW_ZIEL]; e > 0 && (e = naechster_pyramidenteil(e));) {
+      Satz weiterer = satz;
+      weiterer[RW_ZIEL] = e;
+      satz_speichern(weiterer);
     }
   }
 }

@@ -15,6 +15,7 @@
 #include "formats/lesemeldungen.h"
 #include "formats/marc.h"
 #include "formats/nastran.h"
+#include "formats/netzuebergaenge.h"
 #include "formats/permas.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
@@ -51,7 +52,8 @@ struct Kennzeichen {
   std::string_view text;
   int format;
 };
-constexpr Kennzeichen modellendungen[] = {{"kvx", FORMAT_KORVEX}, {"op2", FORMAT_NASTRAN}, {"fil", FORMAT_ABAQUS}};
+constexpr Kennzeichen modellendungen[] = {
+    {"kvx", FORMAT_KORVEX}, {"op2", FORMAT_NASTRAN}, {"fil", FORMAT_ABAQUS}};
 // Lines that only one format has. Where there is none, the ending tells it, and at last a line that may be a comment.
 constexpr Kennzeichen erste_zeilen[] = {{"*HEADING", FORMAT_ABAQUS},   {"*NODE", FORMAT_ABAQUS},
                                         {"*INCLUDE", FORMAT_ABAQUS},   {"BEGIN BULK", FORMAT_NASTRAN},
@@ -179,6 +181,7 @@ int modell_importieren(const std::string& pfad) {
   zeile->lesen(pfad);
   auslassungen_melden();
   einlesen_daten_anpassen(knotennummer, elementnummer, vorher);
+  netzuebergaenge_binden();
   return format;
 }
 

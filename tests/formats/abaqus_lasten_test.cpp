@@ -77,21 +77,20 @@ TEST(AbaqusLasten, EineZeileEinSatz) {
   }
 }
 
-// A batch run computes a pyramid as two tetrahedra; what the deck puts on it goes to both.
+// A batch run computes a pyramid as four tetrahedra; what the deck puts on it goes to those that it concerns.
 TEST(AbaqusLasten, PyramidenBehaltenIhreLasten) {
   const Testdeck deck;
   const std::string pyramide =
       "*NODE\n21, 0., 0., 2.\n*ELEMENT, TYPE=C3D5, ELSET=V\n20, 11, 12, 13, 14, 21\n*ELSET, ELSET=BEIDE\n5, 20\n";
   ASSERT_EQ(deck.lesen(netz + pyramide + "*DLOAD\n20, P1, 2.\n20, P5, 3.\n20, GRAV, 0., 0., 1.\nBEIDE, P2, 4.\n"), 0)
       << deck.protokoll();
-  EXPECT_EQ(std::vector<int>(elementsetelement_lesen(2), elementsetelement_lesen(2) + 4), (std::vector<int>{3, 1, 4, 5}));
-  EXPECT_EQ(bedingungen(2), (std::vector<std::vector<int>>{{61, 4, 1, 0, w(2)},
-                                                           {61, 5, 1, 0, w(2)},
-                                                           {61, 5, 3, 0, w(3)},
-                                                           {62, 4, 1, 0, 0, 0, w(1)},
-                                                           {62, 5, 1, 0, 0, 0, w(1)},
-                                                           {61, 1, 2, 0, w(4)},
-                                                           {61, 4, 2, 0, w(4)}}));
+  EXPECT_EQ(std::vector<int>(elementsetelement_lesen(2), elementsetelement_lesen(2) + 6), (std::vector<int>{5, 1, 4, 5, 6, 7}));
+  std::vector<std::vector<int>> erwartet;
+  for (const int e : {4, 5, 6, 7}) erwartet.push_back({61, e, 1, 0, w(2)});
+  erwartet.push_back({61, 7, 2, 0, w(3)});
+  for (const int e : {4, 5, 6, 7}) erwartet.push_back({62, e, 1, 0, 0, 0, w(1)});
+  erwartet.insert(erwartet.end(), {{61, 1, 2, 0, w(4)}, {61, 4, 2, 0, w(4)}});
+  EXPECT_EQ(bedingungen(2), erwartet);
 }
 
 // The reader turns tetrahedra that are inside out. Each face of the deck stays where it was, whoever names it.

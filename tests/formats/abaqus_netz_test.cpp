@@ -111,7 +111,7 @@ TEST(AbaqusElemente, SectionUeberElementset) {
   }
 }
 
-// Two tetrahedra fill the pyramid; with mid-side nodes they share a new one under the base diagonal.
+// Four tetrahedra fill the pyramid. Their new nodes follow those of its base, unless the deck frees them.
 TEST(AbaqusElemente, PyramidenImStapellauf) {
   const std::string kopf = "*MATERIAL, NAME=M\n*SOLID SECTION, ELSET=K, MATERIAL=M\n";
   const std::string ecken = "*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 1., 1., 0.\n4, 0., 1., 0.\n5, 0.5, 0.5, 1.\n";
@@ -121,19 +121,21 @@ TEST(AbaqusElemente, PyramidenImStapellauf) {
   const std::string quadratisch = "*ELEMENT, TYPE=C3D13, ELSET=K\n8, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13\n";
   const struct {
     std::string element;
-    int typ, mpcs;
-  } faelle[] = {{"*ELEMENT, TYPE=C3D5, ELSET=K\n8, 1, 2, 3, 4, 5\n", 106, 0},
-                {quadratisch, 107, 1},
-                {"*PARAMETER, PYRAMID NO CONDENSATION\n" + quadratisch, 107, 0}};
+    int typ, neue_knoten, gebundene;
+  } faelle[] = {{"*ELEMENT, TYPE=C3D5, ELSET=K\n8, 1, 2, 3, 4, 5\n", 106, 1, 1},
+                {quadratisch, 107, 6, 5},
+                {"*PARAMETER, PYRAMID NO CONDENSATION\n" + quadratisch, 107, 6, 0}};
   for (const auto& fall : faelle) {
     const Testdeck deck;
     EXPECT_EQ(deck.lesen(kopf + ecken + mitten + fall.element), 0) << deck.protokoll();
-    ASSERT_EQ(element_anzahl(), 2);
-    EXPECT_EQ(mpc_anzahl(), fall.mpcs);
-    EXPECT_EQ(elementnummer_lesen(1), 8);
-    EXPECT_EQ(elementnummer_lesen(2), 9);
+    ASSERT_EQ(element_anzahl(), 4);
+    EXPECT_EQ(knoten_anzahl(), 13 + fall.neue_knoten);
+    int gebundene = 0;
+    for (int m = 1; m <= mpc_anzahl(); ++m) gebundene += mpcfreiheitsgrad_lesen(m) == 7;
+    EXPECT_EQ(gebundene, fall.gebundene);
     float volumen = 0;
-    for (int e = 1; e <= 2; ++e) {
+    for (int e = 1; e <= 4; ++e) {
+      EXPECT_EQ(elementnummer_lesen(e), 7 + e);
       EXPECT_EQ(elementtyp_lesen(e), fall.typ);
       volumen += elementvolumen_bestimmen(fall.typ, elementknoten_lesen(e));
       // Mid-side nodes lie on their edges.

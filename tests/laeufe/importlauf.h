@@ -17,7 +17,8 @@
 #include "model/topologie.h"
 
 struct Importlauf : Lauf {
-  std::string meldung;  // of the import
+  std::string meldung;                          // of the import
+  std::string schritt = "*NODE FILE\nU, RF\n";  // what the step of the written deck gets besides
 
   int importieren_und_rechnen(const std::string& name, const std::string& text) {
     std::ofstream(ordner / name, std::ios::binary) << text;
@@ -44,6 +45,6 @@ struct Importlauf : Lauf {
     korvex::ausgabedatei_schreiben(deck);
     korvex::ausgabegroessen_markieren(0);
     const std::string text = dateiinhalt(deck);
-    return rechnen(text.substr(0, text.rfind(ende)) + "*NODE FILE\nU, RF\n" + ende + "\n");
+    return rechnen(text.substr(0, text.rfind(ende)) + schritt + ende + "\n");
   }
 };
