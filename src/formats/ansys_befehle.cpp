@@ -29,7 +29,7 @@ struct Befehlswort {
     {"RBE3", A_RBE3},       {"*DIM", A_DIM},          {"CP", A_CP},           {"CE", A_CE},
     {"D", A_D},             {"F", A_F},             {"SFE", A_SFE},       {"BF", A_BF},
     {"DBLOCK", A_D},        {"FBLOCK", A_F},        {"SFEBLOCK", A_SFE},
-    {"FDELE", A_FDELE},     {"LSWRITE", A_LSWRITE},
+    {"FDELE", A_FDELE},     {"LSWRITE", A_LSWRITE},   {"TREF", A_TREF},
 };
 // clang-format on
 
@@ -161,6 +161,14 @@ void befehl_lesen(const Ansysbefehl& befehl, std::vector<std::string_view>& f) {
 bool ist_archivform(std::string_view feld) {
   constexpr std::string_view formen[] = {"R5.0", "R5.3", "UNBL"};
   return std::ranges::any_of(formen, [=](std::string_view form) { return gleiches_wort(feld, form); });
+}
+
+float ansysbezugstemperatur() {
+  const auto letzte = std::find_if(befehle.rbegin(), befehle.rend(), [](const Ansysbefehl& b) { return b.art == A_TREF; });
+  if (letzte == befehle.rend()) return 0;
+  std::vector<std::string_view> f;
+  befehl_lesen(*letzte, f);
+  return fremdzahl(f[1]);
 }
 
 void auslassung(Auslassungsart art, const Ansysbefehl& befehl, std::string_view was) {

@@ -27,7 +27,7 @@ enum Befehlsart {
   A_EN, A_EMORE, A_EBLOCK, A_TYPE, A_MAT, A_REAL, A_SECNUM, A_CM, A_AUSWAHL,
   A_ET, A_ETBLOCK, A_KEYOPT, A_R, A_RLBLOCK, A_SECTYPE, A_SECDATA, A_SECBLOCK,
   A_MP, A_MPDATA, A_MATERIALWERT,
-  A_CMBLOCK, A_CERIG, A_RBE3, A_DIM, A_FELDWERTE, A_CP, A_CE, A_D, A_F, A_BF, A_SFE, A_FDELE, A_LSWRITE
+  A_CMBLOCK, A_CERIG, A_RBE3, A_DIM, A_FELDWERTE, A_CP, A_CE, A_D, A_F, A_BF, A_SFE, A_FDELE, A_LSWRITE, A_TREF
 };
 // clang-format on
 
@@ -47,6 +47,8 @@ void befehl_lesen(const Ansysbefehl& befehl, std::vector<std::string_view>& f);
 
 // "R5.0", "R5.3", "UNBL": a program wrote the command. Its fields stand elsewhere than in typed commands.
 bool ist_archivform(std::string_view feld);
+
+float ansysbezugstemperatur();  // of the last TREF, else 0: there the whole model is free of stress
 
 // "CP mit fehlenden Knoten": names the command and what of it could not be taken over.
 void auslassung(Auslassungsart art, const Ansysbefehl& befehl, std::string_view was);

@@ -37,12 +37,13 @@ struct Ansyselementart {
   Dickenquelle dicke = DICKE_REALWERTE;
 };
 
+constexpr int PLANE182 = 182, PLANE183 = 183;
 constexpr int PLANE183_ROTATIONSSYMMETRISCH = 1830;  // becomes a solid without thickness
 constexpr int PLANE182_ROTATIONSSYMMETRISCH = 1820;  // is not read
 constexpr int MASS21 = 21;                           // nor is this
 
 const Ansyselementart* ansyselementart(int nummer);  // null: elements of this type are not read
-constexpr bool ist_ebenes_element(int nummer) { return nummer == 183 || nummer == PLANE183_ROTATIONSSYMMETRISCH; }
+constexpr bool ist_ebenes_element(int nummer) { return nummer == PLANE183 || nummer == PLANE183_ROTATIONSSYMMETRISCH; }
 
 // The corners {n, nodes} of face 1 to 6, without repeated ones. There are eight corners I to P, or four of a tetrahedron.
 void ansysseite_lesen(std::span<const int> ecken, int seite, int* liste);

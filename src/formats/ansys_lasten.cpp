@@ -263,12 +263,11 @@ int terme_anfuegen(const Befehlsfolge& folge, Gleichung& gleichung) {
   int terme = 0;
   for (std::size_t i = 3; i + 2 < f.size() && !f[i].empty(); i += 3, ++terme) {
     const int knoten = interne_knotennummer[fremdganzzahl(f[i])], grad = freiheitsgrad(f[i + 1]);
-    const float koeffizient = fremdzahl(f[i + 2]);
-    if (!knoten || !grad)
+    if (!knoten || !grad) {
       gleichung.fehler = knoten ? f[i + 1] : ohne_knoten;
-    else if (koeffizient != 0) {
+    } else {
       const Knotenachsen* achsen = achsen_am_knoten(*folge.achsen, knoten);
-      term_in_achsen_anfuegen(gleichung.satz, achsen, knoten, grad, koeffizient);
+      term_in_achsen_anfuegen(gleichung.satz, achsen, knoten, grad, fremdzahl(f[i + 2]));
       gleichung.gedreht |= achsen != nullptr;
     }
   }
@@ -381,6 +380,7 @@ struct Lastleser {
   const Ansysknotenachsen& achsen;
   int erste;          // condition of this file
   int amplitude = 0;  // of the load case
+  float bezugstemperatur = ansysbezugstemperatur();
 };
 
 // What the labels of D and F stand for; all 0 for those that mean nothing here.
@@ -402,12 +402,14 @@ Lastgroesse lastgroesse_lesen(Befehlsart art, const Felder& f) {
   return g;
 }
 
+// A body load BF is what a part has been heated to; here it is free of stress at 0.
+//
 // D,17,UX,0.5,,25,2,UY,UZ: fields 5 and 6 are the last node and the step, but not in BF,17,TEMP,120. Instead of numbers "ALL"
 // means what is selected.
 void last_einlesen(Lastleser& leser, const Ansysbefehl& befehl, const Felder& f) {
   const Lastgroesse groesse = lastgroesse_lesen(befehl.art, f);
   const bool bekannt = groesse.temperatur || groesse.maske || groesse.kraft;
-  const float wert = fremdzahl(f[3]);
+  const float wert = fremdzahl(f[3]) - (befehl.art == A_BF && groesse.temperatur ? leser.bezugstemperatur : 0);
   const int von = fremdganzzahl(f[1]), letzter = befehl.art == A_BF ? 0 : fremdganzzahl(f[5]);
   const int bis = std::max(von, letzter), schritt = std::max(fremdganzzahl(f[6]), 1);
   bool gefunden = false;

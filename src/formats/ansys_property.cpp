@@ -70,6 +70,8 @@ void material_einlesen(Ansysmerkmale& m, const Ansysbefehl& befehl, const Felder
   Ansysmaterial& material =
       m.materialwerte.try_emplace(fremdganzzahl(f[felder.nummer]), Ansysmaterial{static_cast<int>(m.materialwerte.size())})
           .first->second;
+  if (gleiches_wort(f[felder.label], "REFT") && fremdzahl(f[felder.wert]) != ansysbezugstemperatur())
+    auslassung(AUSGELASSENE_ANGABE, "REFT", befehl.zeile);
   const auto* label = std::ranges::find_if(materiallabels, [&](const auto& l) { return gleiches_wort(f[felder.label], l.wort); });
   if (label == std::end(materiallabels) || f[felder.wert].empty()) return;
   float& wert = material.werte[label->platz];
@@ -90,13 +92,18 @@ int nummer_im_namen(std::string_view name) {
   return fremdganzzahl(name.substr(anfang));
 }
 
-// Key option 3 of a plane element tells its state; 1 and 6 are the axisymmetric ones.
+// Key option 3 of a plane element tells its state.
 void schluesseloption_beachten(Ansysmerkmale& m, int typ, int option, int wert) {
   const auto eintrag = m.elementtypen.find(typ);
-  if (eintrag != m.elementtypen.end() && ist_ebenes_element(eintrag->second) && option == 3)
-    eintrag->second = wert == 1 || wert == 6 ? PLANE183_ROTATIONSSYMMETRISCH : 183;
-  if (eintrag != m.elementtypen.end() && eintrag->second == 182 && option == 3 && (wert == 1 || wert == 6))
-    eintrag->second = PLANE182_ROTATIONSSYMMETRISCH;
+  if (eintrag == m.elementtypen.end() || option != 3) return;
+  int& nummer = eintrag->second;
+  const bool linear = nummer == PLANE182 || nummer == PLANE182_ROTATIONSSYMMETRISCH;
+  if (!linear && !ist_ebenes_element(nummer)) return;
+  const bool rotationssymmetrisch = wert == 1 || wert == 6, dehnungszustand = wert == 2 || wert == 5;
+  nummer = linear ? (rotationssymmetrisch ? PLANE182_ROTATIONSSYMMETRISCH : PLANE182)
+                  : (rotationssymmetrisch ? PLANE183_ROTATIONSSYMMETRISCH : PLANE183);
+  m.ebene_dehnung.erase(typ);
+  if (dehnungszustand) m.ebene_dehnung.insert(typ);
 }
 
 void elementtyp_einlesen(Ansysmerkmale& m, const Ansysbefehl& befehl, const Felder& f) {
@@ -285,6 +292,7 @@ int property_anlegen(Ansysmerkmale& m, const Elementattribute& a, const Ansysele
                      const Balkenachsen& achsen) {
   Propertyvorgabe vorgabe{material(m, a.material), {0}};
   if (art.propertytyp == PROPERTY_SCHALE) vorgabe = schale(m, a, art.dicke, zeile);
+  if (m.ebene_dehnung.contains(a.typ)) auslassung(ANDERE_STEIFIGKEIT, "ebener Dehnungszustand", zeile);
   if (art.propertytyp == PROPERTY_STAB) vorgabe.werte = {1, float2integer(stabflaeche(m, a, zeile))};
   if (art.propertytyp == PROPERTY_BALKEN) {
     vorgabe.werte = balkenwerte(querschnitt(m, a.querschnitt, "BEAM"), zeile);

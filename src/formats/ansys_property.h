@@ -42,6 +42,7 @@ struct Ansysmerkmale {
   std::unordered_map<int, Ansysmaterial> materialwerte;
   std::unordered_map<int, int> materialien;   // to the index
   std::unordered_map<int, int> elementtypen;  // to the number of the name
+  std::unordered_set<int> ebene_dehnung;      // element types whose thickness can't shrink; here it does
   std::unordered_map<int, float> realwerte;   // to the first value of the set
   std::unordered_set<int> belegte_realwerte;  // sets with a value other than 0
   std::unordered_set<int> ungleiche_dicken;   // sets whose values 2 to 4 differ from the first, as thicknesses at the corners

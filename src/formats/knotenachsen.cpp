@@ -133,6 +133,7 @@ void zeilen_schreiben(std::span<const Achsenzeile> zeilen) {
 }  // namespace
 
 void term_in_achsen_anfuegen(std::vector<int>& satz, const Knotenachsen* achsen, int knoten, int freiheitsgrad, float faktor) {
+  if (faktor == 0) return;
   if (!achsen) {
     satz.insert(satz.end(), {knoten, freiheitsgrad, float2integer(faktor)});
     return;
@@ -146,7 +147,9 @@ void term_in_achsen_anfuegen(std::vector<int>& satz, const Knotenachsen* achsen,
 }
 
 void gleichung_schreiben(std::vector<int> satz, bool gedreht, int zeile) {
+  constexpr std::size_t ein_term = 5;
   satz[0] = static_cast<int>(satz.size()) - 1;
+  if (!gedreht && satz.size() == ein_term) return lager_schreiben(satz[2], 1 << (satz[3] - 1), 0);
   if (!gedreht) {
     randbedingungen_schreiben(satz.data());
     return;

@@ -26,6 +26,7 @@ void lager_in_achsen_schreiben(const Knotenachsen* achsen, int knoten, int maske
 bool starre_bindung_vormerken(const Knotenachsen* achsen, int knoten, int referenz, int maske, int zeile);
 
 // An equation {n, 1101, node, degree of freedom, coefficient, ...} grows by a degree of freedom 1 to 6, in the axes of its node.
+// A coefficient of 0 adds nothing, and what is left with one term is a support.
 void term_in_achsen_anfuegen(std::vector<int>& satz, const Knotenachsen* achsen, int knoten, int freiheitsgrad, float faktor);
 void gleichung_schreiben(std::vector<int> satz, bool gedreht, int zeile);  // one in which a turned node stands has to wait
 

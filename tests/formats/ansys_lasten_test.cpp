@@ -212,6 +212,7 @@ TEST(Ansyslasten, LagerUndLasten) {
       {"D,10,UZ,0.0,,50,20", {{R_VERSCHIEBUNG, 1, 4, 0, 0}, {R_VERSCHIEBUNG, 3, 4, 0, 0}, {R_VERSCHIEBUNG, 5, 4, 0, 0}}},
       {"D,50,TEMP,20.0", {{R_TEMPERATUR, 5, 1, 0, 20}}},
       {"BF,50,TEMP,20.0,,30", {{R_TEMPERATUR, 5, 1, 0, 20}}},
+      {"TREF,20\nBF,50,TEMP,122\nTREF,22\nD,40,TEMP,30", {{R_TEMPERATUR, 5, 1, 0, 100}, {R_TEMPERATUR, 4, 1, 0, 30}}},
       {"F,50,MZ,10.5\nF,50,FX,1.5\nF,50,FX,2.5",
        {{R_PUNKTLAST, 5, 6, 0, 10.5f}, {R_PUNKTLAST, 5, 1, 0, 1.5f}, {R_PUNKTLAST, 5, 1, 0, 2.5f}}},
   };
