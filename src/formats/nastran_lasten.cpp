@@ -140,6 +140,10 @@ struct Satzauswahl {
   bool enthaelt(int satz) const { return saetze.empty() || saetze.contains(satz); }
 };
 
+bool ist_in_der_steuerung(std::uint64_t anweisung) {
+  return std::ranges::find(nastransteuerung(), anweisung, &Karte::name) != nastransteuerung().end();
+}
+
 // That of the first subcase, which is the one above all subcases where it has none of its own.
 int gewaehlter_satz(std::uint64_t anweisung) {
   int satz = 0, fall = 0;
@@ -174,21 +178,23 @@ Satzauswahl satzauswahl_bestimmen(std::uint64_t anweisung, std::uint64_t summe, 
 
 // ---- Equations
 
-// Two terms to a line: grid, degree of freedom and coefficient. What is left out is as in the term before.
+// Two terms to a line: grid, degree of freedom and coefficient. An empty field is as in the term before.
 void gleichung_einlesen(const Karte& karte, const Kartenfelder& f, const Knotensysteme& systeme) {
   std::vector<int> satz = {0, R_GLEICHUNG};
   bool gedreht = false;
-  int term[3] = {};
+  int knotennummer = 0, grad = 0;
+  float koeffizient = 0;
   for (std::size_t zeile = 0; zeile < f.ende(); zeile += 8)
     for (std::size_t i : {zeile + 2, zeile + 5}) {
       if (f[i].empty() && f[i + 1].empty() && f[i + 2].empty()) continue;
-      const int neu[] = {fremdganzzahl(f[i]), fremdganzzahl(f[i + 1]), float2integer(fremdzahl(f[i + 2]))};
-      for (int k = 0; k < 3; ++k) term[k] = neu[k] ? neu[k] : term[k];
-      const int knoten = interne_knotennummer[term[0]];
+      if (!f[i].empty()) knotennummer = fremdganzzahl(f[i]);
+      if (!f[i + 1].empty()) grad = fremdganzzahl(f[i + 1]);
+      if (!f[i + 2].empty()) koeffizient = fremdzahl(f[i + 2]);
+      const int knoten = interne_knotennummer[knotennummer];
       if (!knoten) return auslassung(AUSGELASSENES_ELEMENT, karte, ohne_knoten);
-      if (term[1] < 1 || term[1] > 6 || term[2] == 0) return auslassung(AUSGELASSENES_ELEMENT, karte, "ohne Freiheitsgrad");
+      if (grad < 1 || grad > 6) return auslassung(AUSGELASSENES_ELEMENT, karte, "ohne Freiheitsgrad");
       const std::optional<Knotenachsen> achsen = knotenachsen(systeme, knoten);
-      term_in_achsen_anfuegen(satz, achsen ? &*achsen : nullptr, knoten, term[1], integer2float(term[2]));
+      term_in_achsen_anfuegen(satz, achsen ? &*achsen : nullptr, knoten, grad, koeffizient);
       gedreht |= achsen.has_value();
     }
   if (satz.size() > 2) gleichung_schreiben(std::move(satz), gedreht, karte.zeile);
@@ -468,10 +474,16 @@ void nastranrbe_einlesen(const Knotensysteme& systeme) {
     starrkoerper_schreiben(karte, fremdganzzahl(f[1]), art->lesen(f), systeme);
   }
   const Satzauswahl gleichungen = satzauswahl_bestimmen(kartenname("MPC"), kartenname("MPCADD"), {kartenname("MPC")});
+  // Who selects supports or loads has thought of the equations too. Bulk data alone select nothing.
+  const bool keine_gewaehlt = !ist_in_der_steuerung(kartenname("MPC")) &&
+                              (ist_in_der_steuerung(kartenname("SPC")) || ist_in_der_steuerung(kartenname("LOAD")));
   for (const Karte& karte : nastrankarten()) {
     if (karte.name != kartenname("MPC")) continue;
     karte_lesen(karte, f);
-    if (gleichungen.enthaelt(fremdganzzahl(f[1]))) gleichung_einlesen(karte, f, systeme);
+    if (keine_gewaehlt)
+      auslassung(AUSGELASSENES_ELEMENT, karte, "ohne Auswahl");
+    else if (gleichungen.enthaelt(fremdganzzahl(f[1])))
+      gleichung_einlesen(karte, f, systeme);
   }
 }
 

@@ -242,28 +242,37 @@ void rbe3_schreiben(Kartenausgabe& k, int mpc) {
 void gleichung_schreiben(Kartenausgabe& k, const int* r) {
   karte(k, "MPC");
   feld(k, 1);
+  int terme = 0;
   for (int i = 2; i + 2 <= r[0]; i += 3) {
-    if (i > 2 && (i - 2) % 6 == 0) karte(k, "\n,");
+    if (i2f(&r[i + 2]) == 0) continue;
+    if (terme > 0 && terme % 2 == 0) karte(k, "\n,");
     felder(k, knotennummer_lesen(r[i]), r[i + 1], i2f(&r[i + 2]));
+    ++terme;
   }
   text(k, "\n");
 }
 
 // u1 = 0.5 u2 + 0.5 u3, by node x 10 + component. What depends on others may stand on the left only: it is replaced.
-using Glieder = std::map<int, double>;
+struct Glied {
+  double summe = 0, groesster = 0;  // of the shares that it was added up from
+};
+using Glieder = std::map<int, Glied>;
 void einsetzen(const std::map<int, int>& abhaengige, int kopplung, double faktor, Glieder& glieder) {
   const int* satz = kopplungen_lesen(kopplung);
   for (int i = 4; i < satz[0]; i += 2) {
     const double anteil = -faktor * static_cast<double>(i2f(&satz[i + 1]));
-    if (const auto a = abhaengige.find(satz[i]); a != abhaengige.end())
+    if (const auto a = abhaengige.find(satz[i]); a != abhaengige.end()) {
       einsetzen(abhaengige, a->second, anteil, glieder);
-    else
-      glieder[satz[i]] += anteil;
+    } else {
+      Glied& g = glieder[satz[i]];
+      g = {g.summe + anteil, std::max(g.groesster, std::abs(anteil))};
+    }
   }
 }
 
 // Nodes that hang in their own mesh often do so between two others. An RBE3 on a line would have no rotation.
 void netzrand_schreiben(Kartenausgabe& k) {
+  constexpr double gerundet = 1e-6;  // what is left where shares cancel out
   freiheitsgrade_markieren();
   for (const auto& [mpc, freiheitsgrade] : wirksame_raender()) rbe3_zu_kopplungen_umwandeln(0, mpc, freiheitsgrade);
   marken_loeschen(speicher[KNOTEN]);
@@ -273,8 +282,9 @@ void netzrand_schreiben(Kartenausgabe& k) {
     Glieder glieder;
     einsetzen(abhaengige, kopplung, 1, glieder);
     std::vector<int> gleichung = {0, R_GLEICHUNG, grad / 10, grad % 10, float2integer(1)};
-    for (const auto& [anderer, anteil] : glieder)
-      gleichung.insert(gleichung.end(), {anderer / 10, anderer % 10, float2integer(static_cast<float>(-anteil))});
+    for (const auto& [anderer, glied] : glieder)
+      if (std::abs(glied.summe) > gerundet * glied.groesster)
+        gleichung.insert(gleichung.end(), {anderer / 10, anderer % 10, float2integer(static_cast<float>(-glied.summe))});
     gleichung[0] = static_cast<int>(gleichung.size()) - 1;
     gleichung_schreiben(k, gleichung.data());
   }

@@ -81,11 +81,14 @@ TEST(NastranLasten, StarrkoerperUndGleichungen) {
     EXPECT_EQ(paare, f.paare);
   }
 
-  deck.importieren(netz + "MPC,1,101,1,1.5,102,,-1.\n,,103,2,0.5\nMPC,1,101,1,1.,99,1,-1.\nMPC,1,101,7,1.\n");
-  ASSERT_EQ(randbedingungen_anzahl(), 1);
+  deck.importieren(
+      netz + "MPC,1,101,1,1.5,102,,-1.\n,,103,3,0.,,2,0.5\nMPC,1,101,1,1.,99,1,-1.\nMPC,1,101,7,1.\nMPC,1,104,2,2.,105,2,0.\n");
+  ASSERT_EQ(randbedingungen_anzahl(), 2);
   const int* r = randbedingungen_lesen(1);
   const int erwartet[] = {10, R_GLEICHUNG, 1, 1, float2integer(1.5f), 2, 1, float2integer(-1), 3, 2, float2integer(0.5f)};
   EXPECT_EQ(std::vector<int>(r, r + 11), std::vector<int>(std::begin(erwartet), std::end(erwartet)));
+  const int* lager = randbedingungen_lesen(2);  // a single term is one
+  EXPECT_EQ(std::vector<int>(lager, lager + 6), (std::vector<int>{5, R_VERSCHIEBUNG, 4, 2, 0, 0}));
 }
 
 TEST(NastranLasten, LagerUndLasten) {
@@ -133,9 +136,10 @@ TEST(NastranLasten, GewaehlteLagerUndGleichungen) {
     int gleichungen;
   } faelle[] = {{"", {9, 1, 2, 3}, 2},
                 {"SPC = 2 $ clamped\nMPC=2\n", {9, 2}, 1},
-                {"SPC = 1\nSUBCASE 1\nSPC = 2\nSUBCASE 2\nSPC = 3\n", {9, 2}, 2},
-                {"SUBCASE 1\n  SPC = 7\n", {9, 1, 3}, 2},
-                {"SPC = 8\n", {9, 1, 2, 3}, 2}};  // nothing belongs to it
+                {"SPC = 1\nSUBCASE 1\nSPC = 2\nSUBCASE 2\nSPC = 3\n", {9, 2}, 0},
+                {"SUBCASE 1\n  SPC = 7\n  MPC = 1\n", {9, 1, 3}, 1},
+                {"LOAD = 1\n", {9, 1, 2, 3}, 0},
+                {"SPC = 8\nMPC = 8\n", {9, 1, 2, 3}, 2}};  // nothing belongs to them
   for (const auto& f : faelle) {
     SCOPED_TRACE(f.steuerung);
     deck.importieren(f.steuerung, karten);
@@ -251,7 +255,7 @@ TEST(NastranLasten, DreieckEinesKeilsHatNurEineEcke) {
 TEST(NastranLasten, ExportUndImport) {
   const Testnastran deck;
   deck.importieren(
-      "SUBCASE 1\n  SUBTITLE = A\n  LOAD = 1\nSUBCASE 2\n  SUBTITLE = B\n  LOAD = 2\n$ NSET=Ecken\n"
+      "MPC = 1\nSUBCASE 1\n  SUBTITLE = A\n  LOAD = 1\nSUBCASE 2\n  SUBTITLE = B\n  LOAD = 2\n$ NSET=Ecken\n"
       "SET 1 = GRID POINTS, 101, 102, 103, 104, 105, 106, 107, 108,\n, 110\n$ ELSET=Alle\nSET 1 = ELEMENTS, 20, 21\n",
       netz +
           "GRID,110,,0.33333334,206843.,-1.2345678-7\nCBAR,21,2,101,110,0.5,-1.,0.25\n"
