@@ -205,8 +205,6 @@ void nastranelemente_schreiben(Kartenausgabe& k) {
   for (int e = 1; e <= element_anzahl(); ++e) {
     const Elementkarte* art = karte_des_elements(elementtyp_lesen(e));
     if (!art) continue;
-    if (elementtyp_lesen(e) == E_HEXAEDER8 && propertyphysik_lesen(elementproperty_lesen(e)) & PHYSIK_STRUKTUR)
-      auslassung(ANDERE_STEIFIGKEIT, "C3D8");  // the brick of the card bends, as C3D8R does
     karte(k, art->name, ",\n");
     felder(k, elementnummer_lesen(e), elementproperty_lesen(e));
     for (int knoten : kartenknoten(e)) feld(k, knotennummer_lesen(knoten));

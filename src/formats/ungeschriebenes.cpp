@@ -55,6 +55,8 @@ struct Ungeschrieben {
 };
 constexpr Ungeschrieben ungeschriebenes[] = {
     {ELEMENTE, [](int e) { return elementtyp_lesen(e) == E_PUNKTMASSE; }, AUSGELASSENE_MASSE, "Punktmasse"},
+    {ELEMENTE, [](int e) { return elementtyp_lesen(e) == E_HEXAEDER8 && hat_physik(elementproperty_lesen(e), PHYSIK_STRUKTUR); },
+     ANDERE_STEIFIGKEIT, "C3D8"},  // is read again as the brick that bends, C3D8R
     {MPCS, [](int m) { return mpctyp_lesen(m) == MPC_TRANSLATION || mpctyp_lesen(m) == MPC_ROTATION; }, AUSGELASSENES_ELEMENT,
      "Kopplung"},
     {MATERIALIEN, [](int m) { return !isotroper_ersatz(m).genau; }, ANDERE_STEIFIGKEIT, "Materialgesetz"},
@@ -106,7 +108,19 @@ void bedingungen_nennen(std::initializer_list<int> geschriebene) {
   }
 }
 
-void grosse_verschiebungen_nennen() {
+// By the names that they have in the window.
+struct Analyse {
+  int art;
+  std::string_view name;
+} constexpr ungeschriebene_analysen[] = {{BERECHNUNG_DYNAMISCH, "dynamische Berechnung"},
+                                         {BERECHNUNG_EIGENWERTE, "Eigenwertberechnung"},
+                                         {BERECHNUNG_MODAL_DYNAMISCH, "Modaldynamik"},
+                                         {BERECHNUNG_RANDOM_RESPONSE, "Spektraldichte"}};
+
+// The model that is read again is at rest, and small displacements are computed.
+void analyse_nennen() {
+  for (const Analyse& a : ungeschriebene_analysen)
+    if (a.art == berechnungsart()) auslassung(AUSGELASSENE_ANGABE, a.name);
   if (parameter_lesen(P_GEOMETRISCH_NICHTLINEAR)) auslassung(AUSGELASSENE_ANGABE, "grosse Verschiebungen");
 }
 
@@ -114,7 +128,7 @@ void grosse_verschiebungen_nennen() {
 
 void ungeschriebenes_melden(std::initializer_list<int> bedingungen) {
   bedingungen_nennen(bedingungen);
-  grosse_verschiebungen_nennen();
+  analyse_nennen();
   const std::vector<bool> benutzte_materialien = benannte_saetze(MATERIALIEN);
   for (const Ungeschrieben& u : ungeschriebenes)
     for (int satz = 1; satz <= satz_anzahl(speicher[u.speicher]); ++satz)

@@ -63,6 +63,8 @@ TEST(Ungeschriebenes, WasDasErgebnisAendertWirdGenannt) {
       {"Funktionsverlauf HALB", elastisch, "", "", last + "HALB\n9, 3, 1.\n"},
       {"Funktionsverlauf HALB", elastisch, "", "", "*BOUNDARY, AMPLITUDE=HALB\n1, 1, 1, 0.5\n"},
       {"", elastisch, "", "", "*STATIC\n"},
+      {"dynamische Berechnung", elastisch, "", "", "*DYNAMIC\n"},
+      {"Eigenwertberechnung", elastisch, "", "", "*FREQUENCY\n"},
       {"grosse Verschiebungen", elastisch, "", "", "*PARAMETER, NONLINEAR STRAIN\n*STATIC\n"},
       {"Schwerkraft (ohne diese Last)", elastisch, "", "", "*DLOAD\n1, GRAV, 9810., 0., 0., -1.\n"},
   };
@@ -89,8 +91,8 @@ TEST(Ungeschriebenes, WasDasErgebnisAendertWirdGenannt) {
   }
 }
 
-// The archive knows a brick that hardly bends, the bulk data don't.
-TEST(Ungeschriebenes, EinSteiferQuaderWirdInBulkdatenWeicher) {
+// Both formats give back the brick that bends.
+TEST(Ungeschriebenes, EinSteiferQuaderWirdWeicher) {
   const Testdeck deck(IMPORT);
   std::string text = deck_bauen(elastisch, "", "", "");
   text.replace(text.find("C3D8R"), 5, "C3D8");
@@ -100,8 +102,9 @@ TEST(Ungeschriebenes, EinSteiferQuaderWirdInBulkdatenWeicher) {
   daten_initialisieren();
   modell_importieren(deck.pfad("teil.inp"));
   lesemeldungen_abholen();
+  const std::vector<std::string> erwartet = {"Nicht geschrieben:\nC3D8 (mit anderer Steifigkeit): 1 mal"};
   ASSERT_TRUE(ansysdaten_schreiben(deck.pfad("neu.cdb"), 1));
-  EXPECT_TRUE(lesemeldungen_abholen().erste.empty());
+  EXPECT_EQ(lesemeldungen_abholen().erste, erwartet);
   ASSERT_TRUE(nastrandaten_schreiben(deck.pfad("neu.dat")));
-  EXPECT_EQ(lesemeldungen_abholen().erste, std::vector<std::string>{"Nicht geschrieben:\nC3D8 (mit anderer Steifigkeit): 1 mal"});
+  EXPECT_EQ(lesemeldungen_abholen().erste, erwartet);
 }
