@@ -93,32 +93,15 @@ bool beobachtung_anpassen(int* satz, std::string_view typ) {
 }
 
 void beobachtung_einlesen(const Deckzeile& zeile) {
-  int satz[] = {0, B_KNOTENBEOBACHTUNG, 0, 0};
-  bool gelesen = false;
-  for (const std::string_view feld : parameterfelder(zeile)) {
-    const std::string_view wert = parameterwert(feld);
-    if (feld.starts_with("NODE")) {
-      int nummer = 0;
-      if (std::exchange(gelesen, true)) {
-        abaqus_fehler(EINTRAG_DOPPELT, zeile, feld);
-        continue;
-      }
-      deckganzzahl_lesen(zeile, wert, &nummer);
-      satz[2] = interne_knotennummer[nummer];
-      if (satz[2])
-        satz[0] = 3, satz[3] = 1;
-      else
-        abaqus_fehler(KNOTEN_FEHLT, zeile, wert);
-    } else if (feld.starts_with("TYPE")) {
-      gelesen = true;
-      if (beobachtung_anpassen(satz, wert)) continue;
-      abaqus_fehler(-90302, zeile, feld);
-      satz[0] = 0;
-    } else {
-      abaqus_fehler(ANGABE_UNBEKANNT, zeile, feld);
-    }
-  }
-  if (satz[0]) berechnungen_schreiben(satz);
+  const auto [knoten, typ] = parameter_einlesen(zeile, {"NODE", "TYPE"}, EINTRAG_DOPPELT, ANGABE_UNBEKANNT);
+  int nummer = 0;
+  if (knoten) deckganzzahl_lesen(zeile, *knoten, &nummer);
+  int satz[] = {3, B_KNOTENBEOBACHTUNG, interne_knotennummer[nummer], 1};
+  if (knoten && !satz[2]) return abaqus_fehler(KNOTEN_FEHLT, zeile, *knoten);
+  if (typ && !beobachtung_anpassen(satz, *typ))
+    abaqus_fehler(-90302, zeile, *typ);
+  else if (satz[2])
+    berechnungen_schreiben(satz);
 }
 
 // ---- *RESTART: {n, 201, time, packed file name or 0}

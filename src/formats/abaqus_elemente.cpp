@@ -133,8 +133,24 @@ void element_zusammenstellen(const Elementblock& b, Deckzeile& zeile, Elementpuf
   } while (b.typ->mehrzeilig && i <= b.typ->knoten && datenzeile_lesen(zeile));
 }
 
+// Faults that whole meshes have. What they mean is told once, behind all elements.
+struct {
+  bool rotationssymmetrisch, entartet;
+} netzfehler;
+
+// A flat element of an axisymmetric model is a brick or a wedge whose second face is the first one again.
+bool ist_rotationssymmetrisch(const Elementpuffer& e) {
+  const Elementgestalt& gestalt = elementgestalt(e[TYP]);
+  const int *unten = &e[ERSTER_KNOTEN], *oben = unten + gestalt.ecken / 2;
+  return gestalt.dimension == 3 && gestalt.ecken >= 6 && *unten > 0 && std::equal(unten, oben, oben);
+}
+
 // Every node given, existing and different from the others. Those that do not exist have been reported.
 bool knotenliste_pruefen(const Elementpuffer& e, const Deckstelle& stelle) {
+  if (ist_rotationssymmetrisch(e)) {
+    netzfehler.rotationssymmetrisch = true;
+    return false;
+  }
   const int* anfang = &e[ERSTER_KNOTEN];
   const int* ende = anfang + e[ANZAHL];
   if (std::find(anfang, ende, 0) != ende) abaqus_fehler(30010, stelle, e[NUMMER]);
@@ -142,6 +158,7 @@ bool knotenliste_pruefen(const Elementpuffer& e, const Deckstelle& stelle) {
   for (const int* k = anfang; k < ende; ++k) {
     const bool doppelt = *k > 0 && std::find(k + 1, ende, *k) != ende;
     if (doppelt) abaqus_fehler(30011, stelle, e[NUMMER], std::to_string(knotennummer_lesen(*k)));
+    netzfehler.entartet |= doppelt && e[ANZAHL] == 8 && elementgestalt(e[TYP]).dimension == 3;
     gut = gut && *k > 0 && !doppelt;
   }
   return gut;
@@ -250,10 +267,13 @@ void abaquselement_einlesen() {
   const int erstes = element_anzahl() + 1;
   pyramiden_vergessen();
   gewendete_tetraeder.clear();
+  netzfehler = {};
   for (int block : abaqusbloecke("*ELEMENT")) {
     elementblock_einlesen(block);
     abaqusblock_erledigt(block);
   }
+  if (netzfehler.rotationssymmetrisch) abaqus_fehler(30019, {});
+  if (netzfehler.entartet) abaqus_fehler(30020, {});
   pyramidenteile_nummerieren();
   elementnummern_anlegen(erstes);
   doppelte_nummern_melden(erstes);

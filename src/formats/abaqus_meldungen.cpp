@@ -83,6 +83,8 @@ constexpr Meldung meldungen[] = {
     {30016, {"Im Element > %1 < ist der Verwindungswinkel > %2 < zu gross"}},
     {30017, {"Das Balkenelement > %1 < ist parallel zum Orientierungsvektor"}},
     {30018, {"Es ist mehr als ein Element mit der Nummer > %1 < definiert"}},
+    {30019, {"Rotationssymmetrische Elemente werden nicht berechnet, sie zeigen nur Ergebnisse"}},
+    {30020, {"Aus Quadern mit doppelten Knoten macht 'Element', 'degeneriert' Keile"}},
     // *COUPLING and the definitions that follow it
     {35001, {"In der COUPLING-Definition ist die Constraintname > %1 < doppelt"}},
     {35002, {"In der COUPLING-Definition existiert der Referenzknoten > %1 < nicht"}},

@@ -97,6 +97,10 @@ void includes_lesen(Zerlegung& z, const char* hier) {
   z.includes.clear();
 }
 
+std::string_view ohne_anfuehrungszeichen(std::string_view text) {
+  return text.size() > 1 && text.front() == '"' && text.back() == '"' ? text.substr(1, text.size() - 2) : text;
+}
+
 // The paths that an *INCLUDE line names, as FILE= or, in decks of other programs, as INPUT=. Include files include nothing
 // themselves.
 void includes_vormerken(Zerlegung& z, std::string_view zeile, int code) {
@@ -105,7 +109,7 @@ void includes_vormerken(Zerlegung& z, std::string_view zeile, int code) {
   std::erase_if(felder, [](std::string_view feld) { return !feld.starts_with("FILE") && !feld.starts_with("INPUT"); });
   if (felder.empty()) abaqus_fehler(1, {code}, zeile);
   for (const std::string_view feld : felder) {
-    const std::string pfad = pfad_neben_datei(dateien[0].name, parameterwert(feld));
+    const std::string pfad = pfad_neben_datei(dateien[0].name, ohne_anfuehrungszeichen(parameterwert(feld)));
     if (z.datei == 0)
       z.includes.push_back(pfad);
     else

@@ -53,7 +53,7 @@ struct Kennzeichen {
   int format;
 };
 constexpr Kennzeichen modellendungen[] = {
-    {"kvx", FORMAT_KORVEX}, {"op2", FORMAT_NASTRAN}, {"fil", FORMAT_ABAQUS}};
+    {"kvx", FORMAT_KORVEX}, {"KVX", FORMAT_KORVEX}, {"op2", FORMAT_NASTRAN}, {"fil", FORMAT_ABAQUS}};
 // Lines that only one format has. Where there is none, the ending tells it, and at last a line that may be a comment.
 constexpr Kennzeichen erste_zeilen[] = {{"*HEADING", FORMAT_ABAQUS},   {"*NODE", FORMAT_ABAQUS},
                                         {"*INCLUDE", FORMAT_ABAQUS},   {"BEGIN BULK", FORMAT_NASTRAN},

@@ -186,9 +186,9 @@ TEST(AbaqusAnforderungen, Ausgaben) {
       {"*EL FILE, POSITION=Nodes, ELSET=DECKEL\nS\n*EL PRINT\nS\n", 0, 0, {{3, 1, 2, 1, 0}, {4, 0, 1, 1, 0}}},
       {"*EL FILE, POSITION=CORNER\nS\n*EL PRINT, FREQUENCY=-1\nS\n", 2, 0, {{3, 0, 1, 1, 0}, {4, 0, 1, 1, -1}}},
       {"*OBSERVATION, NODE=12, TYPE=MISES\n*OBSERVATION, TYPE=MISES, NODE=12\n*OBSERVATION, NODE=15, TYPE=STRESS\n",
+       0,
        1,
-       2,
-       {{101, 2, 3}}},
+       {{101, 2, 3}, {101, 2, 3}}},
       // a bar at the corner of a shell: its foot has two faces, its other end has none
       {"*NODE\n21, 5., 0., 0.\n22, 6., 0., 0.\n23, 6., 1., 0.\n24, 5., 1., 0.\n25, 5., 0., 1.\n"
        "*ELEMENT, TYPE=S4, ELSET=S\n8, 21, 22, 23, 24\n*ELEMENT, TYPE=T3D2, ELSET=T\n9, 21, 25\n"

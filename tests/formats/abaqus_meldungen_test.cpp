@@ -78,6 +78,8 @@ TEST(AbaqusMeldungen, NennenWertUndZeile) {
       {netz + "*ELEMENT, TYPE=C3D4, ELSET=K\n1, 1, 2, 3, 9\n", 15, "Der Knoten > 9 < im Element > 1 < existiert nicht"},
       {netz + "*ELEMENT, TYPE=C3D4, ELSET=K\n1, 1, 2, 3, 4, 5\n", 15, "Der Knoten > 5 < ist im Element > 1 < zu viel"},
       {netz + "*ELEMENT, TYPE=C3D4, ELSET=K\n7, 1, 2, 3, 2\n", 15, "Im Element > 7 < ist der Knoten > 2 < doppelt"},
+      {netz + "*ELEMENT, TYPE=C3D8R, ELSET=K\n7, 1, 2, 3, 4, 1, 2, 3, 4\n8, 2, 3, 4, 5, 2, 3, 4, 5\n", 0,
+       "Rotationssymmetrische Elemente werden nicht berechnet"},  // once for all of them
       {netz + "*ELEMENT, TYPE=C3D4, ELSET=K\n1, 1, 2, 3, 4\n1, 1, 2, 3, 4\n", 16, "mehr als ein Element mit der Nummer > 1 <"},
       {netz + "*ELEMENT, TYPE=C3D8I, ELSET=K\n1, 1, 2, 3, 4\n", 14, "Elementtyp > C3D8I < ist unbekannt"},
       {netz + "*ELEMENT, TYPE=S3R, ELSET=K\n1, 1, 2, 3\n", 14, "> S3R < nicht zur \n definierten Section > SOLID SECTION <"},
@@ -88,7 +90,8 @@ TEST(AbaqusMeldungen, NennenWertUndZeile) {
     const Testdeck deck;
     EXPECT_EQ(deck.lesen(fall.deck), 1) << deck.protokoll();
     EXPECT_NE(deck.protokoll().find(fall.text), std::string::npos) << fall.text << "\n" << deck.protokoll();
-    EXPECT_NE(deck.protokoll().find("(Zeile " + std::to_string(fall.zeile) + " der"), std::string::npos) << deck.protokoll();
+    const std::string zeile = fall.zeile ? "(Zeile " + std::to_string(fall.zeile) + " der" : "";
+    EXPECT_NE(deck.protokoll().find(zeile), std::string::npos) << deck.protokoll();
   }
 }
 

@@ -58,9 +58,9 @@ TEST(AbaqusToken, IncludeStehtAnSeinerStelle) {
   const Testdeck deck;
   std::filesystem::create_directories(deck.ordner / "netz");
   deck.schreiben("netz/Teil.inp", ",verwaist\n2\n*B\n3\n*INCLUDE, FILE=tiefer.inp\n4\n");
-  deck.schreiben("absolut.inp", "*C\n");
+  deck.schreiben("ab so lut.inp", "*C\n");
   deck.schreiben("teil.inp",
-                 "*A\n1\n*Include, file=netz\\teil.INP\n, 9\n5\n*INCLUDE, INPUT=" + deck.pfad("absolut.inp") + "\n6\n");
+                 "*A\n1\n*Include, file=netz\\teil.INP\n, 9\n5\n*INCLUDE, INPUT=\"" + deck.pfad("ab so lut.inp") + "\"\n6\n");
   abaqusdaten_lesen(deck.pfad("teil.inp"));
   EXPECT_EQ(inhalt(), "*A@10 1|9@20 2@21 *B@31 3@41 4@61 5@50 *C@12 6@70");
 

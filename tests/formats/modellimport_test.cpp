@@ -66,7 +66,7 @@ TEST_F(Modellimport, DasFormatStehtInDerEndungOderImText) {
       {"a.kvx", "", FORMAT_KORVEX},
       {"a.op2", "*HEADING\n", FORMAT_NASTRAN},
       {"a.fil", "", FORMAT_ABAQUS},
-      {"a.KVX", "nichts\n", FORMAT_UNBEKANNT},
+      {"a.KVX", "", FORMAT_KORVEX},
       {"a.inp", "** Kopf\r\n  *heading\r\n", FORMAT_ABAQUS},
       {"b.inp", "** no heading\n*PART, NAME=X\n", FORMAT_ABAQUS},
       {"c.inp", "SOL 101\nbegin bulk\n*HEADING\n", FORMAT_NASTRAN},
