@@ -123,6 +123,11 @@ void ungelesenes_element_nennen(const Elementleser& leser, const Elementattribut
   auslassung(AUSGELASSENES_ELEMENT, "Elementtyp " + name, zeile);
 }
 
+int verschiedene(Ansysknoten knoten) {
+  std::ranges::sort(knoten);
+  return static_cast<int>(std::unique(knoten.begin(), knoten.end()) - knoten.begin()) - (knoten[0] == 0);
+}
+
 void element_aufnehmen(Elementleser& leser, const Elementattribute& attribute, int nummer, Ansysknoten knoten) {
   if (nummer == 0) return;
   const Ansyselementart* art = ansyselementtyp_bestimmen(leser.merkmale, attribute.typ);
@@ -133,6 +138,8 @@ void element_aufnehmen(Elementleser& leser, const Elementattribute& attribute, i
   if (!fehler.empty()) return auslassung(AUSGELASSENES_ELEMENT, leser.befehl, fehler);
   if (std::ranges::count_if(knoten, [](int k) { return k != 0; }) < genannte)  // a mid-side node, or where a beam points to
     auslassung(ANDERE_STEIFIGKEIT, leser.befehl, ohne_knoten);
+  else if (art->form != ANSYS_LINIE && verschiedene(knoten) > leser.satz[3])  // it is linear now
+    auslassung(ANDERE_STEIFIGKEIT, leser.befehl, ohne_mitten);
   leser.satz[1] = nummer;
   leser.satz[2] = art->form == ANSYS_LINIE ? balkenproperty(leser, attribute, knoten) : elementproperty(leser, attribute);
   const int element = element_schreiben(leser.satz.data());

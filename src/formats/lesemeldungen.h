@@ -54,6 +54,6 @@ void auslassungen_melden(std::string_view titel = "Nicht gelesen");
 
 // Behind the name of a record that points to what the file doesn't have: "FORCE mit fehlenden Knoten".
 inline constexpr std::string_view ohne_knoten = "mit fehlenden Knoten", ohne_element = "mit fehlendem Element",
-                                  ohne_system = "mit fehlendem System";
+                                  ohne_system = "mit fehlendem System", ohne_mitten = "mit fehlenden Zwischenknoten";
 
 }  // namespace korvex

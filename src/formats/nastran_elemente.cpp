@@ -231,6 +231,9 @@ void nastranelemente_einlesen(Propertyverzeichnis properties, const Knotensystem
       auslassung(AUSGELASSENES_ELEMENT, karte, ohne_knoten);
       continue;
     }
+    const auto mitten = std::span(grids).subspan(static_cast<std::size_t>(elementgestalt(art->typ).ecken));
+    const auto fehlende = std::ranges::count(mitten, 0);
+    if (fehlende > 0 && fehlende < std::ssize(mitten)) auslassung(ANDERE_STEIFIGKEIT, karte, ohne_mitten);  // it is linear now
     satz[2] = elementproperty(properties, f, satz[0]);
     if (satz[0] == E_BALKEN)
       satz[2] = balkenproperty(varianten, satz[2], balkenrichtung(karte, f, satz[4], systeme), satz.data() + 4);

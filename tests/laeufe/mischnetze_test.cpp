@@ -2,10 +2,9 @@
 // at each node, and a bend as the theory has it. Each mesh comes as bulk data, and goes on as deck, bulk data and archive.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
-#include <cmath>
 #include <map>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -145,7 +144,9 @@ void durch_alle_formate(const Stab& stab, const std::string& deck, const std::st
     EXPECT_GE(spannungen.size(), 12u);
   };
   ASSERT_EQ(lauf.importieren_und_rechnen("teil.bdf", deck), 0) << lauf.protokoll;
-  EXPECT_EQ(lauf.meldung, "");
+  const bool luecken = std::ranges::any_of(stab.zellen, &Zelle::luecken);
+  EXPECT_EQ(lauf.meldung.find("mit fehlenden Zwischenknoten (mit anderer Steifigkeit)") != std::string::npos, luecken);
+  EXPECT_EQ(lauf.meldung.empty(), !luecken);
   pruefen();
   for (const char* datei : {"neu.dat", "neu.cdb"}) {
     SCOPED_TRACE(datei);
