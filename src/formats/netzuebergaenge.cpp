@@ -33,7 +33,9 @@ std::uint64_t kante(int a, int b) {
 void offene_mitten_suchen(int dimension, std::vector<bool>& bekannt, std::vector<int>& bindungen) {
   std::vector<bool> ecke_quadratischer(bekannt.size());
   const auto ist_ecke = [&](int k) -> std::vector<bool>::reference { return ecke_quadratischer[static_cast<std::size_t>(k)]; };
-  kanten_besuchen(dimension, true, [&](int a, int b, int) { ist_ecke(a) = ist_ecke(b) = true; });
+  bool vorhanden = false;
+  kanten_besuchen(dimension, true, [&](int a, int b, int) { vorhanden = ist_ecke(a) = ist_ecke(b) = true; });
+  if (!vorhanden) return;
   std::unordered_set<std::uint64_t> gerade;
   kanten_besuchen(dimension, false, [&](int a, int b, int) {
     if (ist_ecke(a) && ist_ecke(b)) gerade.insert(kante(a, b));
