@@ -333,3 +333,19 @@ TEST(Netzaenderung, HaengendeKnotenFuerAndereProgramme) {
     EXPECT_NEAR(lauf.verschiebung(4008, 2), -0.114, 5e-4);  // bricks from there bend
   }
 }
+
+// In a sheet that was refined twice, shares of one node may cancel out. Programs refuse a term with 0.
+TEST(Netzaenderung, GleichungenHabenKeineNullen) {
+  Importlauf lauf;
+  oeffnen_und_aendern(lauf, streifen(), [] {
+    zerlegen(ALLE_KANTEN, {5, 10});
+    zerlegen(ALLE_KANTEN, {41, 59});
+    umwandeln(ZU_QUADRATISCH, {49, 79});
+  });
+  ASSERT_TRUE(nastrandaten_schreiben(lauf.ordner / "fein.bdf"));
+  const std::string text = dateiinhalt(lauf.ordner / "fein.bdf");
+  const std::size_t anfang = text.find("\nMPC, 1,"), ende = text.find("$ PSHELL", anfang);
+  ASSERT_LT(ende, text.size());
+  const std::string gleichungen = text.substr(anfang, ende - anfang);
+  for (const char* null : {", 0.0\n", ", -0.0\n", ", 0.0,", ", -0.0,"}) EXPECT_EQ(gleichungen.find(null), std::string::npos);
+}
