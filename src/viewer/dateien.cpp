@@ -43,7 +43,7 @@ namespace korvex {
 namespace {
 
 constexpr Text unlesbar = "die Datei kann nicht gelesen werden: ";
-constexpr Text zu_lang = "der Dateiname mit Pfad ist laenger als 255 Zeichen: ";
+constexpr Text zu_lang = "Der Dateiname mit Pfad ist laenger als 255 Zeichen";
 constexpr Text unbekannt = "das Format der Datei ist nicht bekannt: ";
 constexpr Text gesperrt = "in diesem Verzeichnis kann nicht geschrieben werden: ";
 constexpr Text ungeschrieben = "die Datei kann nicht geschrieben werden: ";
@@ -138,7 +138,7 @@ bool unlesbar_melden(const std::string& pfad) {
 
 // The reasons why a file is not even looked into; empty when there is none.
 Text hindernis(const std::string& pfad) {
-  lesemeldungen_abholen();  // those of a file that gave no model
+  lesemeldungen_abholen();                          // those of a file that gave no model
   if (pfad.size() >= recordlaenge) return zu_lang;  // it would be cut, and "Speichern" write somewhere else
   if (!datei_vorhanden(pfad)) return unlesbar;
   if (dateiname_enthaelt_keinen_punkt(pfad) || datenformat_bestimmen(pfad) == FORMAT_UNBEKANNT) return unbekannt;
@@ -148,6 +148,7 @@ Text hindernis(const std::string& pfad) {
 // The model, its runs and their results are written beside the file that was read.
 void hindernis_melden(Text grund, const std::string& pfad) {
   constexpr Text ausweg = "Eine Kopie in einem eigenen Ordner laesst sich oeffnen";
+  if (grund == zu_lang) return melden(grund);  // no window is wide enough for it
   melden(grund, grund == gesperrt ? pfad + "\n" + std::string(einaus_sprache(ausweg)) : pfad);
 }
 
