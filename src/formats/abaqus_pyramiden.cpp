@@ -119,6 +119,17 @@ void pyramiden_binden() {
   pyramiden.knoten.clear();
 }
 
+Pyramidenzuwachs pyramidenzuwachs() {
+  Pyramidenzuwachs z;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const int typ = elementtyp_lesen(e);
+    if (typ != E_PYRAMIDE5 && typ != E_PYRAMIDE13) continue;
+    z.knoten += typ == E_PYRAMIDE5 ? 1 : 6;
+    z.elemente += teile - 1;
+  }
+  return z;
+}
+
 int erster_pyramidenteil(int element) {
   const auto danach = std::ranges::upper_bound(pyramiden.erste, element);
   if (danach == pyramiden.erste.begin()) return 0;

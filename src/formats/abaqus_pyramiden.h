@@ -18,6 +18,12 @@ void pyramide_zerlegen(const int* satz, int code);  // {type, number, property, 
 void pyramidenteile_nummerieren();                  // the first part has the number of the pyramid, the others get new ones
 void pyramiden_binden();                            // the last step of the reader: the new nodes follow those of the base
 
+// What the results of a run have more than the model in the window, where pyramids are whole.
+struct Pyramidenzuwachs {
+  int knoten = 0, elemente = 0;
+};
+Pyramidenzuwachs pyramidenzuwachs();
+
 int erster_pyramidenteil(int element);                              // 0: the element is none
 int naechster_pyramidenteil(int element);                           // 0 behind the last one, and for any other element
 std::vector<Elementflaeche> pyramidenseite(int erster, int seite);  // none of another part

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <span>
+#include <utility>
 
+#include "formats/abaqus_pyramiden.h"
 #include "formats/bof_datei.h"
 #include "formats/ergebnisverzeichnis.h"
 #include "formats/lastfaelle.h"
@@ -224,7 +226,7 @@ void lastfaelle_eintragen() {
 
 // ---- Files
 
-// Of the first block, which may be about a few nodes or elements: how many of its values the model has a place for.
+// Of the first block, which may be about a few nodes or elements: how many of these the model has.
 struct Zugehoerigkeit {
   int werte = 0, eigene = 0;
 };
@@ -235,11 +237,15 @@ Zugehoerigkeit zugehoerigkeit_bestimmen(const std::string& pfad) {
   const bool elemente = bof_schluesselart(leser.block.schluessel) == BOF_ELEMENT;
   knotennummern_anlegen();
   elementnummern_anlegen();
+  int letztes = 0;
   while (const int* zeile = bof_zeile_lesen(leser)) {
+    if (std::exchange(letztes, zeile[0]) == zeile[0]) continue;  // one more point of the same element
     ++z.werte;
     z.eigene += (elemente ? interne_elementnummer : interne_knotennummer)[zeile[0]] != 0;
   }
   nummernkarten_loeschen();
+  const Pyramidenzuwachs zuwachs = pyramidenzuwachs();
+  z.werte -= std::min(z.werte - z.eigene, elemente ? zuwachs.elemente : zuwachs.knoten);
   return z;
 }
 

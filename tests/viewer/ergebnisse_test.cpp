@@ -563,6 +563,14 @@ TEST_F(Ergebnisse, EinesAnderenNetzes) {
   EXPECT_EQ(spiel.meldungen, "Nachricht: die Ergebnisse gehoeren zu einem anderen Netz: 6 Werte, von denen das Modell 3 hat\n");
 }
 
+// A run makes tetrahedra of a pyramid, with a node more.
+TEST_F(Ergebnisse, EinerPyramide) {
+  schreiben({verschiebungen(1)});
+  const auto pyramide = [] { Pruefnetz().element(E_PYRAMIDE5, {{0, 0, 0}, {4, 0, 0}, {4, 4, 0}, {0, 4, 0}, {2, 2, 4}}); };
+  const Spiel spiel = spielen(pyramide, {"Datei = " + pfad, "MI_Ergebnisdatei", [] { EXPECT_EQ(Ergebnis_lesen(), 3); }});
+  EXPECT_EQ(spiel.meldungen, "");
+}
+
 // What a run has left that was interrupted is shown, but not as if it were whole. Five steps of 0.002 are 0.01.
 TEST_F(Ergebnisse, EinerAbgebrochenenBerechnung) {
   const auto abbrechen = [&] {
