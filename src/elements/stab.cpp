@@ -25,15 +25,19 @@ namespace {
 struct Stab {
   int material;
   bool nur_druck;
-  double flaeche, temperatur;
+  double flaeche, temperatur, waermedehnung;
   Stabachse achse;
+
+  double mechanische_dehnung() const { return achse.dehnung - waermedehnung; }  // below 0: it is pressed
 };
 
 // verschiebungen: six values per node, of which the first three count.
 Stab stab_lesen(int element, double temperatur, const double* verschiebungen) {
-  const int property = elementproperty_lesen(element);
-  return {propertymaterial_lesen(property), (propertyphysik_lesen(property) & PHYSIK_NUR_DRUCK) != 0, zugstabflaeche(property),
-          temperatur, stabachse_bestimmen(elementknoten_lesen(element), verschiebungen)};
+  const int property = elementproperty_lesen(element), material = propertymaterial_lesen(property);
+  double waerme;
+  zugstab_temperaturdehnung(material, temperatur, &waerme);
+  return {material, (propertyphysik_lesen(property) & PHYSIK_NUR_DRUCK) != 0,         zugstabflaeche(property), temperatur,
+          waerme,   stabachse_bestimmen(elementknoten_lesen(element), verschiebungen)};
 }
 
 Stab stab_lesen(int element) {
@@ -65,14 +69,12 @@ double neohooke_stab(double c10, double d1, double l, double* spannung, double* 
 
 // Force per area at rest. Returns the share of that area which is left: only rubber has laws for large strains here.
 double stabspannung(const Stab& s, const Plastizitaetspunkt& punkt, double* spannung, double* modul) {
-  double waerme;
-  zugstab_temperaturdehnung(s.material, s.temperatur, &waerme);
   if (hyperelastisch(s.material)) {
     double c10, d1;
     neohooke_werte(s.material, s.temperatur, &c10, &d1);
     if (!kleine_bewegung()) {
       // What heat has stretched by b is longer and thicker, and free of stress.
-      const double b = 1 + waerme, anteil = neohooke_stab(c10, d1, (1 + s.achse.dehnung) / b, spannung, modul);
+      const double b = 1 + s.waermedehnung, anteil = neohooke_stab(c10, d1, (1 + s.achse.dehnung) / b, spannung, modul);
       *spannung *= b * b;
       *modul *= b;
       return b * b * anteil;
@@ -82,7 +84,7 @@ double stabspannung(const Stab& s, const Plastizitaetspunkt& punkt, double* span
     return 1;
   }
   zugstab_materialmatrix(s.material, s.temperatur, modul);
-  const double mechanisch = s.achse.dehnung - waerme;
+  const double mechanisch = s.mechanische_dehnung();
   plastische_spannung<1>(s.material, s.temperatur, &mechanisch, punkt, modul, spannung);
   return 1;
 }
@@ -95,10 +97,11 @@ int druckstab_naechste_steifigkeit(int element, double dehnung) {
   return std::abs(dehnung) > 1e-9 ? std::clamp(w + (dehnung < 0 ? schritt : -schritt), 0, volle_steifigkeit) : w;
 }
 
-double druckstab_emodul_anpassen(int element, double dehnung) {
+double druckstab_emodul_anpassen(int element, const Stab& s) {
+  const double dehnung = s.mechanische_dehnung();
   if (berechnungsart() >= BERECHNUNG_EIGENWERTE) return dehnung > 0 ? 0 : 1;  // modes know no iterations
-  const bool anfang = iteration_lesen() == 1 && dehnung == 0;
-  const int w = anfang ? volle_steifigkeit / 2 : druckstab_naechste_steifigkeit(element, dehnung);
+  const bool in_ruhe = iteration_lesen() == 1 && s.achse.dehnung == 0;
+  const int w = in_ruhe ? volle_steifigkeit / 2 : druckstab_naechste_steifigkeit(element, dehnung);
   element_markieren(element, -1);
   element_markieren(element, w);
   return static_cast<double>(w) / volle_steifigkeit;
@@ -121,7 +124,7 @@ void zugstab_steifigkeit(int element, double* matrix, double* vektor) {
 
   double spannung, modul;
   stabspannung(s, plastizitaetsfeld_bestimmen(element).punkt(0), &spannung, &modul);
-  const double anteil = s.nur_druck ? druckstab_emodul_anpassen(element, s.achse.dehnung) : 1;
+  const double anteil = s.nur_druck ? druckstab_emodul_anpassen(element, s) : 1;
   const double k = modul * anteil * s.flaeche / s.achse.ruhelaenge, kraft = spannung * anteil * s.flaeche;
   const double quer = aufbau_mit_grossen_wegen() ? kraft / s.achse.laenge : 0;  // the force turns with the axis
   const Vektor& e = s.achse.richtung;
@@ -140,7 +143,7 @@ bool druckstaebe_ruhen() {
   if (!ersten_suchen(property_anzahl(), nur_druck)) return true;
   return !ersten_suchen(element_anzahl(), [&](int e) {
     return elementtyp_lesen(e) == E_STAB && nur_druck(elementproperty_lesen(e)) &&
-           druckstab_naechste_steifigkeit(e, stab_lesen(e).achse.dehnung) != element_markieren(e, 0);
+           druckstab_naechste_steifigkeit(e, stab_lesen(e).mechanische_dehnung()) != element_markieren(e, 0);
   });
 }
 
@@ -158,7 +161,7 @@ void zugstab_elementergebnisse(int, int, int element, float* werte) {
   plastische_dehnung_fuer_ergebnisse<1>(element, 1, 1, 0, false, &plastisch);
   const double querschnitt = stabspannung(s, {}, &spannung, &modul);
   spannung = (spannung - modul * plastisch) / querschnitt;
-  if (s.nur_druck && !kleine_bewegung() && s.achse.dehnung > 0) spannung = 0;
+  if (s.nur_druck && !kleine_bewegung() && s.mechanische_dehnung() > 0) spannung = 0;
   std::fill_n(werte, 6, 0.f);
   if (std::abs(spannung) >= 1e-9) werte[0] = static_cast<float>(spannung);
 }
@@ -166,7 +169,7 @@ void zugstab_elementergebnisse(int, int, int element, float* werte) {
 void zugstab_innere_kraefte(int element, double temperatur, const double* verschiebungen, float* kraefte) {
   std::fill_n(kraefte, 12, 0.f);
   const Stab s = stab_lesen(element, temperatur, verschiebungen);
-  if (!(s.achse.ruhelaenge > 0) || (s.nur_druck && !kleine_bewegung() && s.achse.dehnung > 0)) return;
+  if (!(s.achse.ruhelaenge > 0) || (s.nur_druck && !kleine_bewegung() && s.mechanische_dehnung() > 0)) return;
   double spannung = 0, modul = 0;
   stabspannung(s, {}, &spannung, &modul);
   kraefte[0] = kraefte[1] = static_cast<float>(s.flaeche * spannung);

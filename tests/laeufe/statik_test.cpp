@@ -77,6 +77,31 @@ TEST(Statik, NurDerGedrueckteStabTraegt) {
   }
 }
 
+// A strut between a wall and a spring. What heat has stretched is no pull, and what the cold has shortened no pressure.
+TEST(Statik, DruckstabImWarmenUndKalten) {
+  constexpr double EA = 420000, dehnung = 1.2e-3;  // by 100 degrees
+  constexpr struct {
+    double temperatur, last, druck;
+  } faelle[] = {{100, 0, EA * dehnung / 2},
+                {-100, 0, 0},
+                {-100, -200, 0},
+                {-100, -1000, (1000 - EA * dehnung) / 2},
+                {100, 300, (EA * dehnung - 300) / 2}};
+  for (const auto& f : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(
+                  "*NODE\n1, 0, 0, 0\n2, 100, 0, 0\n3, 200, 0, 0\n*ELEMENT, TYPE=T3D2, ELSET=S\n1, 1, 2\n"
+                  "*ELEMENT, TYPE=T3D2, ELSET=FEDER\n2, 2, 3\n*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*EXPANSION\n1.2e-5\n"
+                  "*MATERIAL, NAME=F\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=S, MATERIAL=M, COMPRESSION\n2.\n"
+                  "*SOLID SECTION, ELSET=FEDER, MATERIAL=F\n2.\n*BOUNDARY\n1, 1, 3\n2, 2, 3\n3, 1, 3\n" +
+                  korvex::formatiert("*CLOAD\n2, 1, %.1f\n*TEMPERATURE\n1, %.1f\n2, %.1f\n", f.last, f.temperatur, f.temperatur) +
+                  "*PARAMETER, ITERATION=20\n*STATIC\n*NODE FILE\nRF\n"),
+              0)
+        << lauf.protokoll;
+    EXPECT_NEAR(lauf.werte(korvex::EB_REAKTIONSKRAFT).at(1)[0], f.druck, 1e-3 * EA * dehnung) << f.temperatur << " " << f.last;
+  }
+}
+
 }  // namespace
 
 // A linear displacement field on the skin must continue inside, whatever the mesh. Each value is prescribed twice, by
