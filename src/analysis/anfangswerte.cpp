@@ -62,8 +62,9 @@ void neustart_pruefen(const Neustart& stand, const std::string& pfad) {
       {moden && stand.hat(EB_VERSCHIEBUNG) && !geometrisch_nichtlinear() && !topologie_optimierung(),
        " Der Neustart aendert die Eigenformen nicht: vorgespannt ist das Bauteil nur\n"
        " mit *PARAMETER, NONLINEAR STRAIN"},
-      {berechnungsart() == BERECHNUNG_MODAL_DYNAMISCH && bewegt,
-       " *MODAL DYNAMIC beginnt in Ruhe: eine Bewegung setzt nur *DYNAMIC fort"},
+      {berechnungsart() == BERECHNUNG_MODAL_DYNAMISCH && (bewegt || stand.hat(EB_VERSCHIEBUNG)),
+       " *MODAL DYNAMIC beginnt in Ruhe und zaehlt alle Ergebnisse ab dem Neustart: seine\n"
+       " Lasten kommen zu denen hinzu, die dort schon wirken. Nur *DYNAMIC setzt fort, was war"},
       {!stationaer() && stand.hat(EB_VERSCHIEBUNG) && !bewegt,
        " > " + pfad + " < hat keine Geschwindigkeiten:\n das Bauteil beginnt in Ruhe"},
       {berechnungsart() == BERECHNUNG_STATISCH && stand.hat(EB_TEMPERATUR) && ersten_suchen(knoten_anzahl(), temperaturknoten),

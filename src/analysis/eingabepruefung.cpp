@@ -11,7 +11,8 @@
 #include "analysis/kontakt.h"
 #include "analysis/materialpruefung.h"
 #include "analysis/physik.h"
-#include "analysis/schalendruck.h"
+#include "analysis/schalenlage.h"
+#include "analysis/solidschalen.h"
 #include "analysis/stroemungspruefung.h"
 #include "elements/materialwerte.h"
 #include "elements/stroemung.h"
@@ -611,6 +612,8 @@ void eingabegroessen_ueberpruefen() {
   lager_pruefen();
   wirkungslose_lasten_melden();
   gegenlaeufigen_druck_melden();
+  schichten_pruefen();
+  querliegende_solidschalen_melden();
   wirkung_pruefen();
   ausgangszustand_pruefen();
   const bool rayleigh = rayleigh_daempfung_lesen(1) != 0 || rayleigh_daempfung_lesen(2) != 0;

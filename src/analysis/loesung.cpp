@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <span>
+#include <string>
 #include <vector>
 
 #include "analysis/gleichgewicht.h"
@@ -10,8 +12,11 @@
 #include "analysis/stroemungsloesung.h"
 #include "analysis/stroemungspruefung.h"
 #include "model/arbeitsfelder.h"
+#include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/protokoll.h"
+#include "model/randbedingungsziele.h"
+#include "model/topologie.h"
 #include "solver/drehhalt.h"
 #include "solver/gradientenverfahren.h"
 #include "solver/ilu.h"
@@ -72,6 +77,12 @@ bool last_getragen(const std::vector<double>& last, const std::vector<double>& r
   return getragen;
 }
 
+bool haelt_nur_staebe(int knoten) {
+  const Knotenelemente netz = knotenelemente_bestimmen();
+  const std::span<const int> elemente = setinhalt(netz.am_knoten(knoten));
+  return !elemente.empty() && std::ranges::all_of(elemente, [](int e) { return elementtyp_lesen(e) == E_STAB; });
+}
+
 // A part that could move, but isn't driven to, has right results all the same: then a warning is enough.
 void lagerung_pruefen(const std::vector<double>& last) {
   bool& gemeldet = laufzustand.gleichungsloesung.lagerung_gemeldet;
@@ -81,8 +92,12 @@ void lagerung_pruefen(const std::vector<double>& last) {
   if (!getragen && !s.knoten) s = groessten_rest_suchen(bvek_lesen());
   if (!s.knoten) return;
   gemeldet = true;
+  constexpr const char* seil =
+      "\n Dort enden nur Staebe: quer traegt ein Seil erst mit einer Vorspannung,\n"
+      " zum Beispiel durch *TEMPERATURE, und mit *PARAMETER, NONLINEAR STRAIN";
   const std::string stelle =
-      formatiert(" Knoten %i, Freiheitsgrad %i hat keine Steifigkeit", knotennummer_lesen(s.knoten), s.freiheitsgrad);
+      formatiert(" Knoten %i, Freiheitsgrad %i hat keine Steifigkeit", knotennummer_lesen(s.knoten), s.freiheitsgrad) +
+      (s.freiheitsgrad <= 3 && haelt_nur_staebe(s.knoten) ? seil : "");
   if (getragen && s.freiheitsgrad <= 3)  // whoever forgot to join it to the rest counts on it
     berechnung_fehler(WARNUNG, std::string(loses_teil) + "\n" + stelle);
   else

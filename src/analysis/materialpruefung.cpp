@@ -6,9 +6,11 @@
 
 #include "elements/materialwerte.h"
 #include "elements/schale_schnitt.h"
+#include "elements/schale_solid.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
+#include "model/elementmass.h"
 #include "model/fensterwarnungen.h"
 #include "model/material.h"
 #include "model/property.h"
@@ -114,6 +116,8 @@ constexpr Gesetzregel gesetzregeln[] = {
      "\n Property > %s <", druckstaebe_brauchen_iterationen},
     {STAB, WARNUNG, [](const Materialfall& f) { return f.hat(PHYSIK_NUR_DRUCK) && berechnungsart() >= BERECHNUNG_EIGENWERTE; },
      " Die Property > %s < traegt nur Druck: in Eigenformen\n schwingt sie wie gewoehnliche Staebe"},
+    {BALKEN | SCHALE | VOLUMEN, WARNUNG, [](const Materialfall& f) { return f.hat(PHYSIK_NUR_DRUCK) && !f.hat(PHYSIK_FLUID); },
+     " Die Property > %s < traegt auch Zug: COMPRESSION gilt\n nur fuer Staebe"},
     {BALKEN, WARNUNG, [](const Materialfall& f) { return plastisch(f.material) != 0; }, "\n Property > %s <", balken_elastisch},
     {STAB | SCHALE | VOLUMEN, WARNUNG, kinematisch_mit_knick,
      " Die Property > %s < verfestigt sich kinematisch:\n von ihrer Fliesskurve gelten nur die ersten beiden Zeilen"},
@@ -176,17 +180,19 @@ std::vector<int> verwendung_je_property() {
   return verwendung;
 }
 
-// Pyramids are two tetrahedra by now.
+// What linear tetrahedra and wedges fill hardly bends; wedges that are computed as shells do. Pyramids are tetrahedra by now.
 void steife_volumenelemente_melden() {
-  bool vorhanden = false;
+  constexpr double merklich = 0.25;
+  double steif = 0, ganz = 0;
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int typ = elementtyp_lesen(e);
     if (elementgestalt(typ).dimension != 3 || !(propertyphysik_lesen(elementproperty_lesen(e)) & PHYSIK_STRUKTUR)) continue;
-    if (typ != E_TETRAEDER4 && typ != E_KEIL6) return;
-    vorhanden = true;
+    const double volumen = elementvolumen_bestimmen(typ, elementknoten_lesen(e));
+    ganz += volumen;
+    if ((typ == E_TETRAEDER4 || typ == E_KEIL6) && !ist_solid_als_schale(e)) steif += volumen;
   }
-  if (vorhanden)
-    berechnung_fehler(WARNUNG, std::string(steife_volumenelemente) +
+  if (steif > merklich * ganz)
+    berechnung_fehler(WARNUNG, std::string(steif == ganz ? steife_volumenelemente : viele_steife_volumenelemente) +
                                    "\n sie biegen sich viel zu wenig. 'linear zu serendipity' macht sie quadratisch");
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <functional>
 #include <deque>
 #include <string>
 #include <vector>
@@ -69,15 +70,16 @@ struct Groesse {
   int nummer;  // word 3 of the request; from 11 on at shells
   const char *datei, *titel, *spalten;
   int (*werte)(int knoten, int feld, float* werte);
+  int hauptspannungen = 0;  // so many belong together, the largest first
 };
 constexpr Groesse groessen[] = {
     {1, "_Verschiebung", "Knotennummer: %i, Verschiebungen", "u v w", verschiebungen},
     {2, "_Spannungen", "Nummer des Volumenknoten: %i, Spannungstensor", "sx sy sz txy txz tyz", spannungen},
     {3, "_Misesspannung", "Nummer des Volumenknoten: %i, Misesspannung", "Mises", misesspannung},
-    {4, "_Hauptspannung", "Nummer des Volumenknoten: %i, Hauptspannungen", "s1 s2 s3", hauptspannungen},
+    {4, "_Hauptspannung", "Nummer des Volumenknoten: %i, Hauptspannungen", "s1 s2 s3", hauptspannungen, 3},
     {12, "_Spannungen", "Nummer des Volumenknoten: %i, Spannungstensor", "sxu syu txyu sxo syo txyo", spannungen},
     {13, "_Misesspannung", "Nummer des Flaechenknoten: %i, Misesspannung", "Misesu Miseso", misesspannungen_der_flaechen},
-    {14, "_Hauptspannung", "Nummer des Flaechenknoten: %i, Hauptspannungen", "s1u s2u s1o s2o", hauptspannungen_der_flaechen},
+    {14, "_Hauptspannung", "Nummer des Flaechenknoten: %i, Hauptspannungen", "s1u s2u s1o s2o", hauptspannungen_der_flaechen, 2},
 };
 
 int stroemungswerte(int knoten, int, float* werte) {
@@ -213,6 +215,10 @@ void beobachtungsknoten_schreiben() {
     const int anzahl = b.groesse->werte(b.knoten, 0, werte);
     if (zwei_felder() && b.groesse->nummer > 1) {
       b.groesse->werte(b.knoten, 1, spaet);
+      // Half a swing later the largest stress is the smallest one: what belongs together has the same rank in both fields.
+      for (int i = 0, n = b.groesse->hauptspannungen; n && i < anzahl; i += n)
+        for (float* feld : {werte, spaet})
+          std::ranges::sort(feld + i, feld + i + n, std::greater(), [](float s) { return std::abs(s); });
       std::transform(werte, werte + anzahl, spaet, werte, [](float a, float s) { return a * a + s * s; });
     }
     schreiben(dateiname(b), "ae", zeile(werte, anzahl));

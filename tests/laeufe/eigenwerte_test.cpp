@@ -502,7 +502,8 @@ TEST(Modalanalyse, FrequenzgangEinesStabes) {
   std::string netz = stab.netz();
   netz.replace(netz.find("C3D8"), 4, "C3D8R");
   const int unten = stab.nummer(0, 0, 0), oben = stab.nummer(0, 0, 1), ende = stab.nummer(20, 1, 1);
-  const std::string fuss = "*OBSERVATION, NODE=" + std::to_string(oben) + ", TYPE=STRESS\n";
+  const std::string beobachtet = "*OBSERVATION, NODE=" + std::to_string(oben);
+  const std::string fuss = beobachtet + ", TYPE=STRESS\n" + beobachtet + ", TYPE=PRINCIPAL\n";
   Lauf lauf;
   ASSERT_EQ(
       lauf.rechnen(netz + stahl() +
@@ -532,8 +533,18 @@ TEST(Modalanalyse, FrequenzgangEinesStabes) {
       nahe(lauf.werte(korvex::EB_REAKTIONSKRAFT, f.bei)[i ? oben : unten][0], f.zug[i]);
     }
   }
-  const std::string text = dateiinhalt(lauf.ordner / ("OBSERVATION_NODE" + std::to_string(oben) + "_Spannungen.dat"));
-  nahe(std::stod(text.substr(text.find(',', text.rfind('\n', text.size() - 2)) + 1)), 3.10 * 3.10);
+  const auto letzte_zeile = [&](const char* datei) {
+    const std::string text = dateiinhalt(lauf.ordner / ("OBSERVATION_NODE" + std::to_string(oben) + datei));
+    std::array<double, 4> werte{};
+    std::sscanf(text.c_str() + text.rfind('\n', text.size() - 2), "%lf, %lf, %lf, %lf", &werte[0], &werte[1], &werte[2],
+                &werte[3]);
+    return werte;
+  };
+  nahe(letzte_zeile("_Spannungen.dat")[1], 3.10 * 3.10);
+  // Whichever way the foot is bent at that moment: the first principal stress is the largest.
+  const auto haupt = letzte_zeile("_Hauptspannung.dat");
+  EXPECT_GE(haupt[1], 3.09 * 3.09);
+  EXPECT_LT(haupt[2] + haupt[3], 0.1 * haupt[1]);
   // Along x the foot has a moment to bear and no force, whatever its nodes pull with.
   EXPECT_LT(zahlen(lauf, "Summe")[0], 0.01);
 }

@@ -491,6 +491,69 @@ TEST(Schalen, DruckAufGewendetenSchalen) {
   }
 }
 
+// Layers count from the bottom of each shell, and their angles from the projection of x: of z in a sheet across x.
+TEST(Schalen, SchichtenDieAndersLiegenAlsBeimNachbarn) {
+  const std::string gewendet = "stapeln ihre Schichten in entgegengesetzte Richtungen", quer = "liegen quer zueinander";
+  const auto flach = [](double x, double y) { return Ort{100 * x, 10 * y, 0}; };
+  const auto winkelprofil = [](double x, double y) { return Ort{std::min(100 * x, 50.), std::max(0., 100 * x - 50), 100 * y}; };
+  const auto rohr = [](double x, double y) { return Ort{50 * std::sin(1.5 * x), 50 * std::cos(1.5 * x), 100 * y}; };
+  const struct {
+    const char* fall;
+    std::function<Ort(double, double)> form;
+    bool wenden;
+    const char* schichten;
+    std::string meldung;
+  } faelle[] = {
+      {"steel on aluminium", flach, false, "1., 3, ST, 0.\n1., 3, AL, 0.\n", ""},
+      {"some turned over", flach, true, "1., 3, ST, 0.\n1., 3, AL, 0.\n", gewendet},
+      {"the same from both sides", flach, true, "1., 3, AL, 0.\n1., 3, ST, 0.\n1., 3, AL, 0.\n", ""},
+      {"fibres at 30 degrees, turned over", flach, true, "1., 3, UD, 30.\n", gewendet},
+      {"at 30 and -30: the same from both sides", flach, true, "1., 3, UD, 30.\n1., 3, UD, -30.\n", ""},
+      {"fibres along an angle profile", winkelprofil, false, "1., 3, UD, 90.\n", quer},
+      {"a fabric there", winkelprofil, false, "1., 3, UD, 0.\n1., 3, UD, 90.\n", ""},
+      {"a wound pipe", rohr, false, "1., 3, UD, 0.\n1., 3, UD, 60.\n", ""},
+  };
+  for (const auto& f : faelle) {
+    const Schalennetz netz("S4", 10, 1, f.form);
+    std::string deck = netz.text.str();
+    for (int i = 2; f.wenden && i <= 10; i += 3) {
+      const std::string alt = korvex::formatiert("\n%i, %i, %i, %i, %i\n", i, i, i + 1, i + 12, i + 11);
+      deck.replace(deck.find(alt), alt.size(), korvex::formatiert("\n%i, %i, %i, %i, %i\n", i, i, i + 11, i + 12, i + 1));
+    }
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(deck +
+                           "*MATERIAL, NAME=ST\n*ELASTIC\n210000., 0.3\n*MATERIAL, NAME=AL\n*ELASTIC\n70000., 0.3\n"
+                           "*MATERIAL, NAME=UD\n*ELASTIC, TYPE=LAMINA\n130000., 10000., 0.3, 5000., 5000., 4000.\n"
+                           "*SHELL SECTION, ELSET=E, COMPOSITE\n" +
+                           f.schichten + "*STEP\n*STATIC\n*BOUNDARY\n" +
+                           netz.lager([](const Ort& x) { return x[0] == 0; }, {1, 2, 3, 4, 5, 6}) +
+                           "*CLOAD\n11, 2, 1.\n*NODE FILE\nU\n*END STEP\n"),
+              0)
+        << f.fall << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), !f.meldung.empty()) << f.fall << lauf.protokoll;
+    EXPECT_TRUE(f.meldung.empty() || lauf.anzahl(f.meldung) == 1) << f.fall << lauf.protokoll;
+  }
+}
+
+// Their nodes 1 to 4 and 5 to 8 are the faces of the sheet. A strip that was extruded along its length has them across.
+TEST(Schalen, InternalShellQuerZumBlech) {
+  for (const auto& [teile, laenge, warnungen] : {std::tuple{std::array{4, 1, 10}, std::array{10., 1., 100.}, 1},
+                                                 {{10, 4, 1}, {100., 10., 1.}, 0},
+                                                 {{10, 1, 2}, {100., 4., 10.}, 0}}) {
+    const Quader streifen{.typ = "C3D8", .teile = teile, .laenge = laenge};
+    const int laengs = teile[0] < teile[2] ? 2 : 0;
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(streifen.netz("E") + "*NSET, NSET=FEST\n" + streifen.ebene(laengs, 0) + "*NSET, NSET=ENDE\n" +
+                           streifen.ebene(laengs, 20) +
+                           "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M, INTERNAL SHELL\n"
+                           "*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n*CLOAD\nENDE, 2, 0.1\n*NODE FILE\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("stehen wohl quer zum Blech"), warnungen) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), warnungen) << lauf.protokoll;
+  }
+}
+
 // A clamped plate of one layer of hexahedra, computed as a shell, beside the same of shells.
 TEST(Schalen, InternalShellRechnetWieEineSchale) {
   constexpr int oben = 100;  // from a node of the bottom face to that above it

@@ -104,6 +104,8 @@ TEST(Verlauf, NeustartAusDerFalschenDatei) {
       {balken + "*STATIC\n" + rand + last + weg, nichtlinear + "*FREQUENCY\n1\n", 0, nullptr},
       {balken + "*DYNAMIC\n1e-5, 1e-5\n" + rand + last + "*NODE FILE\nU, V\n", nichtlinear + "*MODAL DYNAMIC\n1e-5, 1e-5, 1\n", 0,
        "beginnt in Ruhe"},
+      {balken + "*STATIC\n" + rand + last + weg, nichtlinear + "*MODAL DYNAMIC\n1e-5, 1e-5, 1\n", 0,
+       "beginnt in Ruhe und zaehlt alle Ergebnisse ab dem Neustart"},
   };
   for (const auto& fall : faelle) {
     Lauf erste, zweite;
