@@ -329,7 +329,7 @@ void auflagen_eintragen(std::vector<int>& satz, const std::vector<Auflage>& aufl
 bool verbinden(std::vector<int>& satz, const Deckstelle& kopf, std::string_view name, const Knotenelemente& netz) {
   const Nahtseite slave = nahtseite_bestimmen(satz[2], netz), master = nahtseite_bestimmen(satz[3], netz);
   if (slave.seiten.empty() && master.seiten.empty()) return false;
-  const std::vector<Auflage> auflagen = auflagen_bestimmen(slave, master);
+  const std::vector<Auflage> auflagen = auflagen_bestimmen(slave, master, netz);
   if (auflagen.empty()) abaqus_fehler(NAHT_OHNE_KNOTEN, {0, kopf.definition}, name);
   if (satz[1] == R_KONTAKT_GESCHLOSSEN)
     auflagen_eintragen(satz, auflagen);

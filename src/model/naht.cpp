@@ -270,7 +270,12 @@ bool haelt_eine_flaeche(const std::vector<Auflage>& auflagen, const Seite& slave
 
 }  // namespace
 
-std::vector<Auflage> auflagen_bestimmen(const Nahtseite& erste, const Nahtseite& zweite) {
+std::vector<int> aussenseiten(std::vector<int> seiten) {
+  innere_flaechen_entfernen(seiten);
+  return seiten;
+}
+
+std::vector<Auflage> auflagen_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knotenelemente&, double) {
   constexpr double deutlich = 1.2;  // so many more nodes
   Seite slave = seite_bilden(erste), master = seite_bilden(zweite);
   const auto fraglich = [](const Seite& s) {

@@ -1,7 +1,7 @@
 // Who hangs on whom where two parts are joined: every node of the one over a face of the other one follows its place there.
 //
 //   o---o---o          Nahtseite klotz = {{11, 12, ...}, {10 * element + side, ...}}, platte = ...;
-//   |   |   |          for (const Auflage& a : auflagen_bestimmen(klotz, platte)) naht_schreiben("FUSS", ++nummer, a);
+//   |   |   |          for (const Auflage& a : auflagen_bestimmen(klotz, platte, netz)) naht_schreiben("FUSS", ++nummer, a);
 // --x-+-x-+-x--+---
 //     |   |    |       x  hangs on the face below it. The plate's nodes beside the block hang on nothing.
 //
@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "model/mpcgewichte.h"
+#include "model/topologie.h"
 #include "model/vektor.h"
 
 namespace korvex {
@@ -32,7 +33,12 @@ struct Auflage {
 // Nodes of the first side hang on the second one. They exchange where the second one has clearly more nodes over the first: a few
 // coarse ones would prick its faces. So they do where no face of the first side lies over the second one, but one of that does
 // over the first: one or two nodes would be a hinge.
-std::vector<Auflage> auflagen_bestimmen(const Nahtseite& slave, const Nahtseite& master);
+//
+// abstand: the largest gap, where somebody has typed it or it is known; below 0 the nearest node tells it.
+std::vector<Auflage> auflagen_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knotenelemente& netz,
+                                        double abstand = -1);
+
+std::vector<int> aussenseiten(std::vector<int> seiten);  // without those that two solids share
 
 // One for each node, however far beside its face: for who is tied already.
 std::vector<Auflage> naechste_auflagen(const Nahtseite& slave, const Nahtseite& master);

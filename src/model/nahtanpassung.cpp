@@ -156,6 +156,7 @@ bool naehte_verlegen(const std::vector<Vektor>& vorher) {
   const std::map<std::string, std::vector<int>> naehte = naehte_bestimmen();
   if (naehte.empty()) return true;
   const std::vector<Vektor> jetzt = knotenorte();
+  const Knotenelemente netz = knotenelemente_bestimmen();
   bool alle_gebunden = true;
   for (const auto& [name, mpcs] : naehte) {
     std::vector<bool> verrutschte(vorher.size());
@@ -174,7 +175,7 @@ bool naehte_verlegen(const std::vector<Vektor>& vorher) {
       teil.assign(teil.size(), false);  // the part is glued to itself: it stays on the faces of this tie
       for (const int k : traeger) teil[static_cast<std::size_t>(k)] = true;
     }
-    const std::vector<Auflage> auflagen = auflagen_bestimmen(seite, seite_zwischen(teil));
+    const std::vector<Auflage> auflagen = auflagen_bestimmen(seite, seite_zwischen(teil), netz);
     const bool getauscht = !auflagen.empty() && !verrutschte[static_cast<std::size_t>(auflagen[0].knoten())];
     alle_gebunden &= getauscht || auflagen.size() == seite.knoten.size();
     int nummer = maximale_elementnummer_bestimmen();

@@ -114,7 +114,8 @@ Nahtseite sichtbare_seite(int property, std::span<const int> zwischen = {}) {
 // hinge.
 std::vector<int> blech_und_volumen_anbinden(std::span<const int> knoten, int eigene, int property, float abstand) {
   std::vector<int> saetze;
-  for (const Auflage& a : auflagen_bestimmen(sichtbare_seite(eigene, knoten), sichtbare_seite(property))) {
+  const Knotenelemente netz = knotenelemente_bestimmen();
+  for (const Auflage& a : auflagen_bestimmen(sichtbare_seite(eigene, knoten), sichtbare_seite(property), netz)) {
     if (laenge(hebel_bestimmen(a)) >= static_cast<double>(abstand)) continue;
     const std::vector<int> paare = nahtpaare(a);
     saetze.insert(saetze.end(), {MPC_RBE3, a.freiheitsgrade, 0, 0, static_cast<int>(paare.size())});

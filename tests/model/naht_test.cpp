@@ -66,7 +66,9 @@ TEST(Naht, WerAnWemHaengt) {
       Pruefnetz netz;
       const Nahtseite erstes = teil(netz, f.erstes.typ, f.erstes.von, f.erstes.schritt, f.erstes.teile);
       const Nahtseite zweites = teil(netz, f.zweites.typ, f.zweites.von, f.zweites.schritt, f.zweites.teile);
-      const std::vector<Auflage> auflagen = getauscht ? auflagen_bestimmen(erstes, zweites) : auflagen_bestimmen(zweites, erstes);
+      const Knotenelemente elemente = knotenelemente_bestimmen();
+      const std::vector<Auflage> auflagen =
+          getauscht ? auflagen_bestimmen(erstes, zweites, elemente) : auflagen_bestimmen(zweites, erstes, elemente);
       const bool haengt_zweites = !getauscht || f.immer_das_zweite;
       if (haengt_zweites) {
         EXPECT_EQ(std::ssize(auflagen), f.knoten) << f.fall << getauscht;
@@ -89,7 +91,7 @@ TEST(Naht, NichtsLiegtDazwischen) {
   const Nahtseite oben = teil(netz, 112, {0, 0, 13}, {4, 4, 2}, {4, 4, 1});
   gabel.knoten.insert(gabel.knoten.end(), oben.knoten.begin(), oben.knoten.end());
   gabel.seiten.insert(gabel.seiten.end(), oben.seiten.begin(), oben.seiten.end());
-  const std::vector<Auflage> auflagen = auflagen_bestimmen(gabel, block);
+  const std::vector<Auflage> auflagen = auflagen_bestimmen(gabel, block, knotenelemente_bestimmen());
   EXPECT_EQ(auflagen.size(), 25u);
   for (const Auflage& a : auflagen) EXPECT_EQ(knotenkoordinaten(a.knoten())[2], 9 / 4.f);
 }
