@@ -100,9 +100,7 @@ void schichten_durchlaufen(int property, F f) {
   const int *werte = propertywerte_lesen(property), material = propertymaterial_lesen(property);
   const bool geschichtet = material < 1;
   const int anzahl = !werte ? 0 : geschichtet ? werte[0] / 4 : werte[0] > 0;
-  double dicke = 0;
-  for (int i = 0; i < anzahl; ++i) dicke += i2f(werte + 1 + 4 * i);
-  Schicht s{0, 0, -dicke / 2, 2, material, 0};
+  Schicht s{0, 0, -schalendicke(property) / 2, 2, material, 0};
   for (const int* zeile = werte + 1; s.nummer < anzahl; ++s.nummer, zeile += 4) {
     s.unten = s.oben;
     s.oben += i2f(zeile);
@@ -110,12 +108,6 @@ void schichten_durchlaufen(int property, F f) {
     if (geschichtet) s.material = zeile[2], s.winkel = i2f(zeile + 3);
     f(s);
   }
-}
-
-inline double schalendicke(int property) {
-  double dicke = 0;
-  schichten_durchlaufen(property, [&](const Schicht& s) { dicke += s.oben - s.unten; });
-  return dicke;
 }
 
 template <class F>

@@ -212,7 +212,6 @@ bool liegt_darueber(int set, int flaechenset, const Knotenelemente& netz) {
 // But those of a wide punch lie beside the sheet that it presses.
 void feineres_netz_voranstellen(std::vector<int>& satz, const Knotenelemente& netz) {
   constexpr double deutlich = 0.9;
-  if (satz[1] != R_KONTAKT && satz[1] != R_KONTAKT_KLEINES_GLEITEN) return;
   const double slave = maschenweite(satz[2], netz), master = maschenweite(satz[3], netz);
   if (master < deutlich * slave) std::swap(satz[2], satz[3]);  // a set without faces gives the nodes, too
   if (!liegt_darueber(satz[2], satz[3], netz) && liegt_darueber(satz[3], satz[2], netz)) std::swap(satz[2], satz[3]);
@@ -239,9 +238,6 @@ bool kontaktdaten_einlesen(std::vector<int>& satz, std::span<const int> slave, c
     const int flaeche = naechste_flaeche(suche, knotenkoordinaten(satz[i])).flaeche;
     if (flaeche) satz[i + 2] = erste_seite + flaeche - 1;
   }
-
-  // The couplings of small sliding write a word for each slave node over the faces.
-  if (satz[1] == R_KONTAKT_KLEINES_GLEITEN) satz.resize(std::max(satz.size(), erste_seite + slave.size() + 1));
   return true;
 }
 
@@ -302,7 +298,7 @@ void getragene_weglassen(std::vector<int>& rand, int grob, int fein, const Knote
 //
 // Not between two sheets: each record would choose its sides for itself.
 void rand_anfuegen(const std::vector<int>& satz, const Knotenelemente& netz) {
-  if (satz[1] != R_KONTAKT || (hat_schalen(satz[2], netz) && hat_schalen(satz[3], netz))) return;
+  if (hat_schalen(satz[2], netz) && hat_schalen(satz[3], netz)) return;
   std::vector<int> rand = {0, satz[1], satz[3], satz[2], satz[4]};
   std::vector<int> knoten = randknoten(satz[3], satz[2], netz);
   if (!knoten.empty()) getragene_weglassen(knoten, satz[3], satz[2], netz);
@@ -317,25 +313,40 @@ bool schon_im_kontakt(int typ, int set1, int set2) {
          }) != 0;
 }
 
-// Pairs and faces, as kontaktdaten_einlesen has them.
-void auflagen_eintragen(std::vector<int>& satz, const std::vector<Auflage>& auflagen) {
-  const int erste_seite = 6 + 3 * static_cast<int>(auflagen.size());
+// Pairs and faces, as kontaktdaten_einlesen has them, but each pair has a face of its own: that of the first one comes first.
+// Behind them stand all that have a node in common with these. The normals of round surfaces come from them.
+void paare_eintragen(std::vector<int>& satz, const std::vector<Auflage>& auflagen, std::vector<int> seiten) {
+  const int erste_seite = KONTAKT_PAARE + 3 * static_cast<int>(auflagen.size());
   satz.push_back(erste_seite);
   for (int i = 0; const Auflage& a : auflagen) satz.insert(satz.end(), {a.knoten(), 0, erste_seite + i++});
-  for (const Auflage& a : auflagen) satz.push_back(a.seite);
+  std::set<int> traeger;
+  for (const Auflage& a : auflagen) {
+    satz.push_back(a.seite);
+    traeger.insert(a.form.knoten + 1, a.form.knoten + 1 + a.form.ecken);
+  }
+  for (const int seite : aussenseiten(std::move(seiten))) {
+    const Formpunkte f = elementseite_lesen(seite / 10, seite % 10);
+    if (std::any_of(f.knoten + 1, f.knoten + 1 + f.ecken, [&](int k) { return traeger.contains(k); })) satz.push_back(seite);
+  }
 }
 
-// A joint that can't open. False where neither side has a face.
+// A joint whose nodes keep their places. One that starts open may close any gap; else a gap counts as closed, and only what lies
+// on the other part belongs to it. False where neither side has a face.
 bool verbinden(std::vector<int>& satz, const Deckstelle& kopf, std::string_view name, const Knotenelemente& netz) {
-  const Nahtseite slave = nahtseite_bestimmen(satz[2], netz), master = nahtseite_bestimmen(satz[3], netz);
-  if (slave.seiten.empty() && master.seiten.empty()) return false;
-  const std::vector<Auflage> auflagen = auflagen_bestimmen(slave, master, netz);
+  const Nahtseite erste = nahtseite_bestimmen(satz[KONTAKT_SLAVE], netz),
+                  zweite = nahtseite_bestimmen(satz[KONTAKT_MASTER], netz);
+  if (erste.seiten.empty() && zweite.seiten.empty()) return false;
+  const bool anfangs_offen = satz[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN && satz[KONTAKT_OPTION];
+  const std::vector<Auflage> auflagen = auflagen_bestimmen(erste, zweite, netz, anfangs_offen ? kein_abstand : -1);
   if (auflagen.empty()) abaqus_fehler(NAHT_OHNE_KNOTEN, {0, kopf.definition}, name);
-  if (satz[1] == R_KONTAKT_GESCHLOSSEN)
-    auflagen_eintragen(satz, auflagen);
-  else
+  if (satz[RW_TYP] == R_KONTAKT_FEST) {
     for (int nummer = maximale_elementnummer_bestimmen(); const Auflage& a : auflagen)
       naht_schreiben(std::string(name), ++nummer, a);
+    return true;
+  }
+  std::vector<int> seiten = erste.seiten;
+  seiten.insert(seiten.end(), zweite.seiten.begin(), zweite.seiten.end());
+  paare_eintragen(satz, auflagen, std::move(seiten));
   return true;
 }
 
@@ -359,7 +370,7 @@ void kontakt_einlesen(int block, const Knotenelemente& netz) {
     abaqus_fehler(80907, kopf, name);
   } else if (gemeinsame_knoten(slave, master)) {
     abaqus_fehler(80908, kopf, name);
-  } else if (k.typ == R_KONTAKT_FEST || k.typ == R_KONTAKT_GESCHLOSSEN) {
+  } else if (k.typ != R_KONTAKT) {
     if (!verbinden(satz, kopf, name, netz)) abaqus_fehler(80910, kopf, name, knotensetname(master));
   } else {
     feineres_netz_voranstellen(satz, netz);
@@ -369,7 +380,7 @@ void kontakt_einlesen(int block, const Knotenelemente& netz) {
     }
   }
   satz_speichern(satz);
-  if (satz[0] > KONTAKT_SEITEN && parameter_lesen(P_STAPELLAUF)) rand_anfuegen(satz, netz);
+  if (k.typ == R_KONTAKT && satz[0] > KONTAKT_SEITEN && parameter_lesen(P_STAPELLAUF)) rand_anfuegen(satz, netz);
   if (k.typ == R_KONTAKT && kontaktiterationen_lesen() == 0) kontaktiterationen_setzen(5);
 }
 

@@ -114,14 +114,6 @@ void ansysmaterial_schreiben(Ansysausgabe& a) {
   }
 }
 
-float schalendicke(int property) {
-  const int* werte = ist_schalenproperty(property) ? propertywerte_lesen(property) : nullptr;
-  if (!werte || werte[0] < 1) return 0;
-  float dicke = i2f(&werte[1]);
-  for (int i = 5; ist_laminat(property) && i <= werte[0]; i += 4) dicke += i2f(&werte[i]);
-  return dicke;
-}
-
 void realwerte_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
   const int properties = property_anzahl();
   int anzahl = properties, letzter = 0;
@@ -131,7 +123,7 @@ void realwerte_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
   });
   if (!letzter) return;
   const auto zeile = [&](int nummer, int p) {
-    schreiben(a, Ganz{nummer}, Ganz{6}, Reell{schalendicke(p)});
+    schreiben(a, Ganz{nummer}, Ganz{6}, Reell{static_cast<float>(schalendicke(p))});
     for (int i = 0; i < 5; ++i) schreiben(a, Reell{0});
     schreiben(a, "\n");
   };
@@ -206,7 +198,8 @@ void ansysproperty_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
       if (s.typ == typ && (formen[p] & s.form) == s.form) schreiben(a, "KEYOPT, ", nummer, ", ", s.option, ", ", s.wert, "\n");
     if (const int* werte = propertywerte_lesen(p); a.modus == ANSYS_BEFEHLE && typ == 180 && werte && werte[0] >= 1)
       schreiben(a, "R,", nummer, ",", i2f(&werte[1]), "\n");
-    if (a.modus == ANSYS_BEFEHLE && ist_schalenproperty(p)) schreiben(a, "R,", nummer, ",", schalendicke(p), "\n");
+    if (a.modus == ANSYS_BEFEHLE && ist_schalenproperty(p))
+      schreiben(a, "R,", nummer, ",", static_cast<float>(schalendicke(p)), "\n");
   });
   if (a.modus == ANSYS_BEFEHLE) return;
   realwerte_schreiben(a, formen);

@@ -3,30 +3,25 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <span>
 #include <utility>
 
 #include "model/element.h"
 #include "model/flaechensuche.h"
 #include "model/knoten.h"
+#include "model/mathe.h"
 #include "model/mpc.h"
-#include "model/netzkopplung.h"
+#include "model/property.h"
 #include "model/rbe3.h"
-#include "model/topologie.h"
 #include "model/vektor.h"
 
 namespace korvex {
 
 namespace {
 
-Vektor punkt(const Formpunkte& f, int i) { return {f.x[i], f.y[i], f.z[i]}; }
+constexpr double ein_wenig = 0.01;  // of a face
 
-struct Flaeche {
-  int seite;  // element x 10 + side
-  Formpunkte form;
-  Vektor mitte, normale, nach_innen;  // the normal of a solid leads out of it; nach_innen ends in its middle, and is 0 in a sheet
-  double inhalt;
-  bool blech, zugewandt = false;  // whether it looks at the other part
-};
+Vektor punkt(const Formpunkte& f, int i) { return {f.x[i], f.y[i], f.z[i]}; }
 
 double diagonale(const Formpunkte& f) {
   double d = laenge(punkt(f, 3) - punkt(f, 1));
@@ -34,43 +29,336 @@ double diagonale(const Formpunkte& f) {
   return d;
 }
 
-Vektor elementmitte(int element) {
-  const int ecken = elementgestalt(elementtyp_lesen(element)).ecken, *knoten = elementknoten_lesen(element);
-  Vektor summe{0, 0, 0};
-  for (int i = 1; i <= ecken; ++i) summe = summe + knotenort(knoten[i]);
-  return 1. / ecken * summe;
-}
+struct Flaeche {
+  int seite;  // element x 10 + side
+  Formpunkte form;
+  Vektor mitte, normale;  // that of a solid leads out of it
+  double diagonale;
+  double rund = 0, hohl = 0;
+  bool blech;
+
+  double woelbung() const { return std::abs(rund - hohl); }  // how far the bent surface may be from it
+};
 
 Flaeche flaeche_bilden(int seite) {
   const int element = seite / 10;
   Flaeche f = {};
   f.seite = seite;
   f.form = elementseite_lesen(element, seite % 10);
+  f.diagonale = diagonale(f.form);
   f.blech = ist_schale(elementtyp_lesen(element));
   for (int i = 1; i <= f.form.ecken; ++i) f.mitte = f.mitte + 1. / f.form.ecken * punkt(f.form, i);
   float n[3];
-  flaechennormale_bestimmen(0, f.form.ecken, f.form.x + 1, f.form.y + 1, f.form.z + 1, n);
-  f.inhalt = laenge(vektor(n));
-  if (f.inhalt > 0) f.normale = 1 / f.inhalt * vektor(n);
+  flaechennormale_bestimmen(1, f.form.ecken, f.form.x + 1, f.form.y + 1, f.form.z + 1, n);
+  f.normale = vektor(n);
   if (f.blech) return f;
-  f.nach_innen = elementmitte(element) - f.mitte;
-  if (punktprodukt(f.normale, f.nach_innen) > 0) f.normale = -1 * f.normale;
+  Vektor innen{0, 0, 0};
+  const std::span<const int> ecken(elementknoten_lesen(element) + 1, elementgestalt(elementtyp_lesen(element)).ecken);
+  for (const int k : ecken) innen = innen + knotenort(k) - f.mitte;
+  if (punktprodukt(f.normale, innen) > 0) f.normale = -1 * f.normale;
   return f;
 }
 
-// ---- Sets that hold more than the joint
+// ---- The two sides
 
-bool haelt_ganze_koerper(std::span<const int> seiten) {
-  for (std::size_t i = 0, ende; i < seiten.size(); i = ende) {
-    for (ende = i; ende < seiten.size() && seiten[ende] / 10 == seiten[i] / 10;) ++ende;
-    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(seiten[i] / 10));
-    if (gestalt.dimension == 3 && std::cmp_equal(ende - i, gestalt.seiten)) return true;
-  }
-  return false;
+struct Nahtknoten {
+  int nummer = 0;
+  std::vector<const Flaeche*> eigene;  // of its side
+  const Flaeche* unter = nullptr;      // of the other side: the one on which it may lie
+  double abstand = 0, spalt = 0;       // from there; half of the thickness of sheets is no gap
+  bool darueber = false, genau = false, dabei = false;
+};
+
+struct Seite {
+  std::vector<Nahtknoten> knoten;  // by number
+  std::vector<Flaeche> flaechen;
+  Flaechensuche suche;
+  bool ausgewaehlt = false;  // faces of solids that somebody has picked: the solids behind them are not in the set
+};
+
+Nahtknoten* knoten_suchen(Seite& s, int nummer) {
+  const auto k = std::ranges::lower_bound(s.knoten, nummer, {}, &Nahtknoten::nummer);
+  return k != s.knoten.end() && k->nummer == nummer ? &*k : nullptr;
 }
 
-// Two solids share each of them.
-void innere_flaechen_entfernen(std::vector<int>& seiten) {
+bool haelt_koerper(Seite& s, int element) {
+  const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
+  const std::span<const int> ecken(elementknoten_lesen(element) + 1, gestalt.ecken);
+  return gestalt.dimension == 3 && std::ranges::all_of(ecken, [&](int k) { return knoten_suchen(s, k); });
+}
+
+// Faces that meet almost flat belong to one bent surface, of which they are chords. Where one neighbour rises and the other one
+// falls, the face is a slope, and flat.
+void woelben(Flaeche& f, const Flaeche& nachbar) {
+  constexpr double kreis = 0.125, kante = 0.6;
+  if (std::abs(punktprodukt(f.normale, nachbar.normale)) < kante) return;
+  double& pfeilhoehe = punktprodukt(f.normale, nachbar.mitte - f.mitte) > 0 ? f.hohl : f.rund;
+  pfeilhoehe = std::max(pfeilhoehe, kreis * f.diagonale * laenge(kreuzprodukt(f.normale, nachbar.normale)));
+}
+
+Seite seite_bilden(const Nahtseite& naht) {
+  Seite s;
+  s.knoten.resize(naht.knoten.size());
+  for (std::size_t i = 0; i < naht.knoten.size(); ++i) s.knoten[i].nummer = naht.knoten[i];
+  std::ranges::sort(s.knoten, {}, &Nahtknoten::nummer);
+  s.knoten.erase(std::ranges::unique(s.knoten, {}, &Nahtknoten::nummer).begin(), s.knoten.end());
+  for (const int seite : aussenseiten(naht.seiten))
+    if (const Flaeche f = flaeche_bilden(seite); f.form.ecken >= 3) s.flaechen.push_back(f);
+  for (const Flaeche& f : s.flaechen) {
+    flaeche_anfuegen(s.suche, f.form.ecken, f.form.x, f.form.y, f.form.z);
+    for (int i = 1; i <= f.form.anzahl(); ++i)
+      if (Nahtknoten* k = knoten_suchen(s, f.form.knoten[i])) k->eigene.push_back(&f);
+  }
+  flaechensuche_aufbauen(s.suche);
+  for (Flaeche& f : s.flaechen)
+    for (int i = 1; i <= f.form.ecken; ++i)
+      if (const Nahtknoten* k = knoten_suchen(s, f.form.knoten[i]))
+        for (const Flaeche* nachbar : k->eigene) woelben(f, *nachbar);
+  const auto ganze = std::ranges::count_if(s.flaechen, [&](const Flaeche& f) { return haelt_koerper(s, f.seite / 10); });
+  s.ausgewaehlt = 2 * ganze < std::ssize(s.flaechen) && std::ranges::none_of(s.flaechen, &Flaeche::blech);
+  return s;
+}
+
+// ---- Which face a node lies on
+
+std::span<const int> elemente_am(const Knotenelemente& netz, int knoten) { return zaehlfeld(netz.am_knoten(knoten)).subspan(1); }
+
+int dimension(int element) { return elementgestalt(elementtyp_lesen(element)).dimension; }
+
+// Those of its side; of a node of solids that has none there, those that it has in the mesh.
+std::vector<Flaeche> eigene_flaechen(const Nahtknoten& k, const Knotenelemente& netz) {
+  std::vector<Flaeche> flaechen;
+  for (const Flaeche* f : k.eigene) flaechen.push_back(*f);
+  if (!flaechen.empty()) return flaechen;
+  std::vector<int> seiten;
+  for (const int e : elemente_am(netz, k.nummer))
+    for (int s = 1; dimension(e) == 3 && s <= elementgestalt(elementtyp_lesen(e)).seiten; ++s) {
+      const Formpunkte f = elementseite_lesen(e, s);
+      if (std::find(f.knoten + 1, f.knoten + 1 + f.anzahl(), k.nummer) != f.knoten + 1 + f.anzahl()) seiten.push_back(10 * e + s);
+    }
+  for (const int seite : aussenseiten(std::move(seiten))) flaechen.push_back(flaeche_bilden(seite));
+  return flaechen;
+}
+
+bool sehen_sich(const Flaeche& a, const Flaeche& b) {
+  constexpr double schraeg = 0.5;
+  const double richtung = punktprodukt(a.normale, b.normale);
+  return a.blech || b.blech ? std::abs(richtung) > schraeg : richtung < -schraeg;
+}
+
+// At the edge of a part two faces are equally near. The node wants one that looks at one of its own:
+//
+//      o---o
+//      |   |        x  meets the side of the plate, and looks again from ·, a little behind that plane
+//   +--o---x
+//   |     ·|
+const Flaeche* gegenueber_suchen(const Nahtknoten& k, const Seite& andere, const Knotenelemente& netz) {
+  constexpr double dahinter = 0.05;
+  constexpr int versuche = 3;
+  const std::vector<Flaeche> eigene = eigene_flaechen(k, netz);
+  const Flaeche* erste = nullptr;
+  Vektor ort = knotenort(k.nummer);
+  for (int i = 0; i < versuche; ++i) {
+    float xyz[3];
+    ablegen(ort, xyz);
+    const int treffer = naechste_flaeche(andere.suche, xyz).flaeche;
+    if (!treffer) break;
+    const Flaeche& f = andere.flaechen[static_cast<std::size_t>(treffer) - 1];
+    if (!erste) erste = &f;
+    if (eigene.empty() || std::ranges::any_of(eigene, [&](const Flaeche& e) { return sehen_sich(e, f); })) return &f;
+    const bool davor = f.blech && punktprodukt(eigene[0].mitte - f.mitte, f.normale) > 0;  // a sheet has no inside
+    ort = ort - (punktprodukt(ort - f.mitte, f.normale) + (davor ? -dahinter : dahinter) * f.diagonale) * f.normale;
+  }
+  return std::ranges::any_of(eigene, &Flaeche::blech) ? erste : nullptr;
+}
+
+Auflage auflage_bilden(int knoten, const Flaeche& f) {
+  Auflage a;
+  a.form = f.form;
+  formpunkt_setzen(a.form, 0, knoten);
+  if (formgewichte_bestimmen(a.form, a.gewichte)) a.seite = f.seite;
+  return a;
+}
+
+double halbe_blechdicke(int knoten, const Knotenelemente& netz) {
+  double dicke = 0;
+  for (const int e : elemente_am(netz, knoten))
+    if (dimension(e) == 2) dicke = std::max(dicke, schalendicke(elementproperty_lesen(e)));
+  return dicke / 2;
+}
+
+// How far it is from the face, and how far beside it.
+struct Versatz {
+  double abstand, daneben;
+};
+
+Versatz versatz_bestimmen(const Auflage& a) {
+  const Vektor weg = hebel_bestimmen(a);
+  float n[3];
+  flaechennormale_bestimmen(1, a.form.ecken, a.form.x + 1, a.form.y + 1, a.form.z + 1, n);
+  const double abstand = punktprodukt(weg, vektor(n));
+  return {std::abs(abstand), laenge(weg - abstand * vektor(n))};
+}
+
+// Meshers put some nodes of a solid a hair below its round surface.
+bool ist_innen(const Nahtknoten& k, Seite& s, const Knotenelemente& netz) {
+  const std::span<const int> elemente = elemente_am(netz, k.nummer);
+  return k.eigene.empty() && !elemente.empty() && std::ranges::all_of(elemente, [&](int e) { return haelt_koerper(s, e); });
+}
+
+void lagen_bestimmen(Seite& s, const Seite& andere, const Knotenelemente& netz) {
+  for (Nahtknoten& k : s.knoten) {
+    if (ist_innen(k, s, netz)) continue;
+    const Flaeche* f = gegenueber_suchen(k, andere, netz);
+    if (!f) continue;
+    const auto ende = f->form.knoten + 1 + f->form.anzahl();
+    const Auflage a = auflage_bilden(k.nummer, *f);
+    if (!a.seite || std::find(f->form.knoten + 1, ende, k.nummer) != ende) continue;  // the parts are one there
+    k.unter = f;
+    k.abstand = laenge(hebel_bestimmen(a));
+    const double blech = f->blech ? schalendicke(elementproperty_lesen(f->seite / 10)) / 2 : 0;
+    k.spalt = std::max(0., k.abstand - blech - halbe_blechdicke(k.nummer, netz));
+    k.darueber = liegt_darueber(a);
+    k.genau = versatz_bestimmen(a).daneben <= ein_wenig * f->diagonale;
+  }
+}
+
+// ---- Who belongs to the joint
+
+// Calls f(end, other end, middle) for the edges between nodes of the side; the middle may be missing.
+template <class Funktion>
+void kanten_besuchen(Seite& s, const Knotenelemente& netz, Funktion f) {
+  for (const Nahtknoten& k : s.knoten)
+    for (const int e : elemente_am(netz, k.nummer))
+      elementkanten_besuchen(elementtyp_lesen(e), elementknoten_lesen(e), [&](int a, int b, int mitte) {
+        if (a != k.nummer) return;
+        Nahtknoten *eine = knoten_suchen(s, a), *andere = knoten_suchen(s, b);
+        if (andere) f(*eine, *andere, mitte ? knoten_suchen(s, mitte) : nullptr);
+      });
+}
+
+// Its neighbour is nearer by more than half of the edge between them: it stands above the joint.
+void stehende_auslassen(Seite& s, const Knotenelemente& netz) {
+  std::vector<Nahtknoten*> stehende;
+  const auto vergleichen = [&](Nahtknoten& a, const Nahtknoten& b) {
+    if (a.unter && b.unter && a.abstand - b.abstand > static_cast<double>(knotenabstand(a.nummer, b.nummer)) / 2)
+      stehende.push_back(&a);
+  };
+  kanten_besuchen(s, netz, [&](Nahtknoten& a, Nahtknoten& b, Nahtknoten*) { vergleichen(a, b), vergleichen(b, a); });
+  for (Nahtknoten* k : stehende) k->unter = nullptr;
+}
+
+double kleinster_spalt(const Seite& s) {
+  double spalt = 1e30;
+  for (const Nahtknoten& k : s.knoten)
+    if (k.unter && k.darueber) spalt = std::min(spalt, k.spalt);
+  return spalt;
+}
+
+// Plates are seldom flat and parallel: from those that lie close the joint grows while the gap changes slowly.
+void wachsen(Seite& s, const Knotenelemente& netz) {
+  constexpr double langsam = 0.01;
+  std::vector<std::pair<Nahtknoten*, Nahtknoten*>> kanten;
+  kanten_besuchen(s, netz, [&](Nahtknoten& a, Nahtknoten& b, Nahtknoten*) {
+    const bool beide = a.unter && a.darueber && b.unter && b.darueber;
+    if (beide && std::abs(a.spalt - b.spalt) < langsam * static_cast<double>(knotenabstand(a.nummer, b.nummer)))
+      kanten.emplace_back(&a, &b), kanten.emplace_back(&b, &a);
+  });
+  std::ranges::sort(kanten);
+  std::vector<Nahtknoten*> offen;
+  for (Nahtknoten& k : s.knoten)
+    if (k.dabei) offen.push_back(&k);
+  while (!offen.empty()) {
+    Nahtknoten* k = offen.back();
+    offen.pop_back();
+    for (const auto& [von, nach] : std::ranges::equal_range(kanten, k, {}, &std::pair<Nahtknoten*, Nahtknoten*>::first))
+      if (!std::exchange(nach->dabei, true)) offen.push_back(nach);
+  }
+}
+
+// The middle of an edge goes where both ends go. Who is beside the other part says nothing.
+void kantenmitten_mitnehmen(Seite& s, const Knotenelemente& netz) {
+  const auto fern = [](const Nahtknoten& k) { return !k.dabei && (!k.unter || k.darueber); };
+  kanten_besuchen(s, netz, [&](Nahtknoten& a, Nahtknoten& b, Nahtknoten* mitte) {
+    if (mitte && (fern(a) || fern(b))) mitte->dabei = false;
+  });
+}
+
+void spalt_begrenzen(Seite& s, const Knotenelemente& netz, double naechster, bool ausgewaehlt) {
+  for (Nahtknoten& k : s.knoten) {
+    if (!k.unter || !k.darueber) continue;
+    double erlaubt = naechster + ein_wenig * k.unter->diagonale + k.unter->woelbung(), eigene = 0;
+    for (const Flaeche* f : k.eigene) eigene = std::max(eigene, f->woelbung());
+    k.dabei = k.spalt <= erlaubt + eigene || (ausgewaehlt && k.genau);
+  }
+  wachsen(s, netz);
+}
+
+// ---- Who hangs on whom
+
+bool liegt_ganz(Seite& s, const Flaeche& f) {
+  return std::all_of(f.form.knoten + 1, f.form.knoten + 1 + f.form.ecken, [&](int nummer) {
+    const Nahtknoten* k = knoten_suchen(s, nummer);
+    return !k || k->dabei;
+  });
+}
+
+// From sheet to sheet, and where neither a face nor two beams of the node lie whole on the other part.
+bool gibt_drehungen_weiter(Seite& s, const Nahtknoten& k, const Knotenelemente& netz) {
+  const std::span<const int> elemente = elemente_am(netz, k.nummer);
+  const auto dreht = [](int e) { return elementgestalt(elementtyp_lesen(e)).freiheitsgrade == 6; };
+  if (!elemente.empty() && std::ranges::none_of(elemente, dreht)) return false;
+  if (k.unter->blech) return true;
+  const auto liegender_balken = [&](int e) {
+    const int* ende = elementknoten_lesen(e);
+    const auto dabei = [&](int nummer) {
+      const Nahtknoten* n = knoten_suchen(s, nummer);
+      return n && n->dabei;
+    };
+    return dimension(e) == 1 && dabei(ende[1]) && dabei(ende[2]);
+  };
+  return std::ranges::none_of(k.eigene, [&](const Flaeche* f) { return liegt_ganz(s, *f); }) &&
+         std::ranges::count_if(elemente, liegender_balken) < 2;
+}
+
+struct Haengende {
+  std::vector<Auflage> auflagen;
+  bool haelt = false;  // by a whole face or by rotations
+  bool rand = false;   // some belong to no face of their side
+};
+
+Haengende haengende_bestimmen(Seite& s, const Knotenelemente& netz) {
+  constexpr int verschiebungen = 7, alle = 63;
+  Haengende h;
+  for (const Nahtknoten& k : s.knoten) {
+    if (!k.dabei) continue;
+    Auflage a = auflage_bilden(k.nummer, *k.unter);
+    a.freiheitsgrade = gibt_drehungen_weiter(s, k, netz) ? alle : verschiebungen;
+    h.haelt |= a.freiheitsgrade == alle;
+    h.rand |= k.eigene.empty();
+    h.auflagen.push_back(a);
+  }
+  h.haelt |= std::ranges::any_of(s.flaechen, [&](const Flaeche& f) { return liegt_ganz(s, f); });
+  return h;
+}
+
+// Two rows of nodes that hang on each other hold what each alone would let turn.
+std::vector<Auflage> seite_waehlen(Haengende a, Haengende b) {
+  constexpr double deutlich = 1.2;  // so many more nodes
+  if (!a.haelt && !b.haelt) {
+    a.auflagen.insert(a.auflagen.end(), b.auflagen.begin(), b.auflagen.end());
+    return a.auflagen;
+  }
+  if (a.haelt != b.haelt) return a.haelt ? a.auflagen : b.auflagen;
+  if (a.rand != b.rand) return a.rand ? a.auflagen : b.auflagen;
+  return static_cast<double>(b.auflagen.size()) > deutlich * static_cast<double>(a.auflagen.size()) ? b.auflagen : a.auflagen;
+}
+
+}  // namespace
+
+std::vector<int> aussenseiten(std::vector<int> seiten) {
+  std::ranges::sort(seiten);
+  seiten.erase(std::ranges::unique(seiten).begin(), seiten.end());
   std::vector<std::pair<std::array<int, 4>, int>> nach_ecken;
   for (const int seite : seiten) {
     if (ist_schale(elementtyp_lesen(seite / 10))) continue;
@@ -88,219 +376,24 @@ void innere_flaechen_entfernen(std::vector<int>& seiten) {
       innere.insert(innere.end(), {nach_ecken[i - 1].second, nach_ecken[i].second});
   std::ranges::sort(innere);
   std::erase_if(seiten, [&](int seite) { return std::ranges::binary_search(innere, seite); });
-}
-
-// All outer faces of a part, or most of them: they look in all directions.
-bool geht_ringsum(const std::vector<Flaeche>& flaechen) {
-  constexpr double offen = 0.5;
-  Vektor summe{0, 0, 0};
-  double inhalt = 0;
-  for (const Flaeche& f : flaechen)
-    if (!f.blech) summe = summe + f.inhalt * f.normale, inhalt += f.inhalt;
-  return laenge(summe) < offen * inhalt;
-}
-
-// ---- One of the two sides
-
-struct Seite {
-  std::vector<int> knoten;
-  std::vector<Flaeche> flaechen;
-  Flaechensuche suche;
-  bool ganz;  // it holds more of a solid than the joint
-
-  bool aus_blech() const { return !flaechen.empty() && std::ranges::all_of(flaechen, &Flaeche::blech); }
-  bool fraglich(const Flaeche& f) const { return f.blech || ganz; }
-};
-
-void suche_aufbauen(Seite& s) {
-  s.suche = {};
-  for (const Flaeche& f : s.flaechen) flaeche_anfuegen(s.suche, f.form.ecken, f.form.x, f.form.y, f.form.z);
-  flaechensuche_aufbauen(s.suche);
-}
-
-Seite seite_bilden(const Nahtseite& naht) {
-  std::vector<int> seiten = naht.seiten;
-  std::ranges::sort(seiten);
-  seiten.erase(std::ranges::unique(seiten).begin(), seiten.end());
-  Seite s = {naht.knoten, {}, {}, haelt_ganze_koerper(seiten)};
-  if (s.ganz) innere_flaechen_entfernen(seiten);
-  for (const int seite : seiten)
-    if (Flaeche f = flaeche_bilden(seite); f.form.ecken >= 3) s.flaechen.push_back(std::move(f));
-  s.ganz = s.ganz || geht_ringsum(s.flaechen);
-  suche_aufbauen(s);
-  return s;
-}
-
-Flaechentreffer suchen(const Seite& s, const Vektor& ort) {
-  float xyz[3];
-  ablegen(ort, xyz);
-  return naechste_flaeche(s.suche, xyz);
-}
-
-Flaeche& getroffene(Seite& s, const Flaechentreffer& t) { return s.flaechen[static_cast<std::size_t>(t.flaeche) - 1]; }
-
-// Leaves the faces that pass, and their nodes.
-template <class Bleibt>
-void beschraenken(Seite& s, Bleibt bleibt) {
-  if (std::erase_if(s.flaechen, [&](const Flaeche& f) { return !bleibt(f); }) == 0) return;
-  suche_aufbauen(s);
-  std::vector<int> behalten;
-  for (const Flaeche& f : s.flaechen) behalten.insert(behalten.end(), f.form.knoten + 1, f.form.knoten + 1 + f.form.anzahl());
-  std::ranges::sort(behalten);
-  std::erase_if(s.knoten, [&](int k) { return !std::ranges::binary_search(behalten, k); });
-}
-
-// ---- What looks at the other part
-
-bool einander_zugewandt(const Flaeche& a, const Flaeche& b) {
-  constexpr double schraeg = 0.5;
-  const double richtung = punktprodukt(a.normale, b.normale);
-  return a.blech || b.blech ? std::abs(richtung) > schraeg : richtung < -schraeg;
-}
-
-// Marks the faces of both sides between which is nothing. A point of each face looks for the nearest one over there, and from the
-// place below it back: that may be another face, in front of the first one.
-//
-//   o-----o     The points lie a little inside of the solids, since the edge of two faces is as near as each of them. Where the
-//   |·.·.·|     other part is small, only a corner may be over it.
-//   o-----o
-void blicke_suchen(Seite& von, Seite& nach) {
-  constexpr double ein_wenig = 0.01, zur_mitte = 0.1;
-  for (const Flaeche& f : von.flaechen)
-    for (int i = 0; i <= f.form.ecken; ++i) {
-      const Vektor ort = i ? punkt(f.form, i) + zur_mitte * (f.mitte - punkt(f.form, i)) : f.mitte;
-      const Flaechentreffer hin = suchen(nach, ort + ein_wenig * f.nach_innen);
-      if (!hin.flaeche) continue;
-      Flaeche& gegenueber = getroffene(nach, hin);
-      if (!ueber_der_seite(gegenueber.form.ecken, hin.lokal)) continue;
-      if (!einander_zugewandt(f, gegenueber)) break;
-      gegenueber.zugewandt = true;
-      const Vektor fuss = ort - punktprodukt(ort - gegenueber.mitte, gegenueber.normale) * gegenueber.normale;
-      const Flaechentreffer zurueck = suchen(von, fuss + ein_wenig * gegenueber.nach_innen);
-      if (zurueck.flaeche && einander_zugewandt(getroffene(von, zurueck), gegenueber)) getroffene(von, zurueck).zugewandt = true;
-      break;
-    }
-}
-
-// ---- Sheets that are glued by their edge
-
-struct Rand {
-  std::vector<int> knoten;
-  float abstand = 0;  // of the farthest one
-};
-
-Rand rand_bestimmen(const Seite& blech, const Seite& andere) {
-  const std::vector<int> ohne_property(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  const std::vector<bool> zugewandt = der_naht_zugewandte(andere.suche, blech.knoten, ohne_property);
-  Rand rand;
-  for (const int k : blech.knoten) {
-    if (!zugewandt[static_cast<std::size_t>(k)]) continue;
-    rand.knoten.push_back(k);
-    rand.abstand = std::max(rand.abstand, naechste_flaeche(andere.suche, knotenkoordinaten(k)).abstand);
-  }
-  return rand;
-}
-
-// No face looks at the other part: then a sheet's edge is glued. Where two sheets meet, it is the edge that lies on the other
-// one.
-void rand_ankleben(Seite& slave, Seite& master) {
-  constexpr float deutlich = 0.5f;
-  if (!slave.aus_blech() && !master.aus_blech()) return;
-  bool tauschen = !slave.aus_blech();
-  Rand rand = tauschen ? Rand{} : rand_bestimmen(slave, master);
-  if (tauschen || master.aus_blech()) {
-    Rand anderer = rand_bestimmen(master, slave);
-    tauschen |= anderer.abstand < deutlich * rand.abstand;
-    if (tauschen) rand = std::move(anderer);
-  }
-  if (tauschen) std::swap(slave, master);
-  slave.knoten = std::move(rand.knoten);
-  slave.flaechen.clear();
-}
-
-// Nodes alone have no face that could look. At the edge of a solid two of its faces are equally near: it is the one on which the
-// nodes further in lie.
-void unter_knoten_suchen(const std::vector<int>& knoten, Seite& master) {
-  constexpr double ein_wenig = 0.01;
-  Vektor mitte{0, 0, 0};
-  for (const int k : knoten) mitte = mitte + 1. / static_cast<double>(knoten.size()) * knotenort(k);
-  for (const int k : knoten)
-    if (const Flaechentreffer t = suchen(master, knotenort(k) + ein_wenig * (mitte - knotenort(k))); t.flaeche)
-      getroffene(master, t).zugewandt = true;
-  beschraenken(master, [](const Flaeche& f) { return f.zugewandt; });
-}
-
-// ---- Who lies on which face
-
-std::vector<Auflage> naechste_auflagen(const Seite& slave, const Seite& master) {
-  constexpr int verschiebungen = 7, alle = 63;
-  const bool nur_knoten = slave.flaechen.empty(), bleche = std::ranges::any_of(slave.flaechen, &Flaeche::blech);
-  std::vector<Auflage> auflagen(slave.knoten.size());
-  for (std::size_t i = 0; i < auflagen.size(); ++i) {
-    const Flaechentreffer t = naechste_flaeche(master.suche, knotenkoordinaten(slave.knoten[i]));
-    if (!t.flaeche) continue;
-    const Flaeche& f = master.flaechen[static_cast<std::size_t>(t.flaeche) - 1];
-    Auflage& a = auflagen[i];
-    a.form = f.form;
-    a.freiheitsgrade = nur_knoten || (bleche && f.blech) ? alle : verschiebungen;
-    formpunkt_setzen(a.form, 0, slave.knoten[i]);
-    if (formgewichte_bestimmen(a.form, a.gewichte)) a.seite = f.seite;
-  }
-  return auflagen;
-}
-
-std::vector<Auflage> auflagen_suchen(const Seite& slave, const Seite& master) {
-  std::vector<Auflage> auflagen = naechste_auflagen(slave, master);
-  const auto gehoert_dazu = [](const Auflage& a) {  // the parts are one there
-    return std::find(a.form.knoten + 1, a.form.knoten + 1 + a.form.anzahl(), a.knoten()) != a.form.knoten + 1 + a.form.anzahl();
-  };
-  std::erase_if(auflagen, [&](const Auflage& a) { return !a.seite || !liegt_darueber(a) || gehoert_dazu(a); });
-  return auflagen;
-}
-
-bool haelt_eine_flaeche(const std::vector<Auflage>& auflagen, const Seite& slave) {
-  std::vector<int> knoten;
-  for (const Auflage& a : auflagen) knoten.push_back(a.knoten());
-  std::ranges::sort(knoten);
-  return std::ranges::any_of(slave.flaechen, [&](const Flaeche& f) {
-    return std::all_of(f.form.knoten + 1, f.form.knoten + 1 + f.form.ecken,
-                       [&](int k) { return std::ranges::binary_search(knoten, k); });
-  });
-}
-
-}  // namespace
-
-std::vector<int> aussenseiten(std::vector<int> seiten) {
-  innere_flaechen_entfernen(seiten);
   return seiten;
 }
 
-std::vector<Auflage> auflagen_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knotenelemente&, double) {
-  constexpr double deutlich = 1.2;  // so many more nodes
-  Seite slave = seite_bilden(erste), master = seite_bilden(zweite);
-  const auto fraglich = [](const Seite& s) {
-    return std::ranges::any_of(s.flaechen, [&](const Flaeche& f) { return s.fraglich(f); });
-  };
-  if (!slave.flaechen.empty() && !master.flaechen.empty() && (fraglich(slave) || fraglich(master))) {
-    blicke_suchen(slave, master);
-    blicke_suchen(master, slave);
-    if (std::ranges::any_of(slave.flaechen, &Flaeche::zugewandt))
-      for (Seite* s : {&slave, &master}) beschraenken(*s, [s](const Flaeche& f) { return f.zugewandt || !s->fraglich(f); });
+std::vector<Auflage> auflagen_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knotenelemente& netz,
+                                        double abstand) {
+  Seite a = seite_bilden(erste), b = seite_bilden(zweite);
+  lagen_bestimmen(a, b, netz);
+  lagen_bestimmen(b, a, netz);
+  for (Seite* s : {&a, &b}) stehende_auslassen(*s, netz);
+  const double naechster = std::min(kleinster_spalt(a), kleinster_spalt(b));
+  for (Seite* s : {&a, &b}) {
+    if (abstand < 0)
+      spalt_begrenzen(*s, netz, naechster, a.ausgewaehlt && b.ausgewaehlt);
     else
-      rand_ankleben(slave, master);
+      for (Nahtknoten& k : s->knoten) k.dabei = k.unter && k.darueber && k.abstand <= abstand;
+    kantenmitten_mitnehmen(*s, netz);
   }
-  if (master.flaechen.empty()) std::swap(slave, master);
-  if (slave.flaechen.empty()) {
-    if (!master.aus_blech()) unter_knoten_suchen(slave.knoten, master);
-    return auflagen_suchen(slave, master);
-  }
-  std::vector<Auflage> auflagen = auflagen_suchen(slave, master);
-  const auto genug = deutlich * static_cast<double>(auflagen.size());
-  const bool haelt = haelt_eine_flaeche(auflagen, slave);
-  if (haelt && static_cast<double>(master.knoten.size()) <= genug) return auflagen;
-  std::vector<Auflage> andere = auflagen_suchen(master, slave);
-  const bool besser = haelt_eine_flaeche(andere, master) && (!haelt || static_cast<double>(andere.size()) > genug);
-  return auflagen.empty() || besser ? andere : auflagen;
+  return seite_waehlen(haengende_bestimmen(a, netz), haengende_bestimmen(b, netz));
 }
 
 Vektor hebel_bestimmen(const Auflage& a) {
@@ -312,15 +405,20 @@ Vektor hebel_bestimmen(const Auflage& a) {
 
 bool liegt_darueber(const Auflage& a) {
   constexpr double daneben = 0.1, je_abstand = 0.5;
-  const Vektor weg = hebel_bestimmen(a);
-  float n[3];
-  flaechennormale_bestimmen(1, a.form.ecken, a.form.x + 1, a.form.y + 1, a.form.z + 1, n);
-  const double abstand = punktprodukt(weg, vektor(n));
-  return laenge(weg - abstand * vektor(n)) <= std::max(daneben * diagonale(a.form), je_abstand * std::abs(abstand));
+  const Versatz v = versatz_bestimmen(a);
+  return v.daneben <= std::max(daneben * diagonale(a.form), je_abstand * v.abstand);
 }
 
 std::vector<Auflage> naechste_auflagen(const Nahtseite& slave, const Nahtseite& master) {
-  return naechste_auflagen(seite_bilden(slave), seite_bilden(master));
+  constexpr int verschiebungen = 7, alle = 63;
+  const Seite s = seite_bilden(master);
+  std::vector<Auflage> auflagen;
+  for (const int k : slave.knoten) {
+    const int treffer = naechste_flaeche(s.suche, knotenkoordinaten(k)).flaeche;
+    auflagen.push_back(treffer ? auflage_bilden(k, s.flaechen[static_cast<std::size_t>(treffer) - 1]) : Auflage{});
+    auflagen.back().freiheitsgrade = slave.seiten.empty() ? alle : verschiebungen;
+  }
+  return auflagen;
 }
 
 std::vector<int> nahtpaare(const Auflage& a) {

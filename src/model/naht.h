@@ -1,11 +1,14 @@
 // Who hangs on whom where two parts are joined: every node of the one over a face of the other one follows its place there.
 //
-//   o---o---o          Nahtseite klotz = {{11, 12, ...}, {10 * element + side, ...}}, platte = ...;
-//   |   |   |          for (const Auflage& a : auflagen_bestimmen(klotz, platte, netz)) naht_schreiben("FUSS", ++nummer, a);
-// --x-+-x-+-x--+---
-//     |   |    |       x  hangs on the face below it. The plate's nodes beside the block hang on nothing.
+//       o---o---o---o      x  lies on the plate: it hangs on the face below it
+//       |   |   |   |      o  stands above its neighbour, or farther from the plate than those that are the nearest
+//       x---x   o---o
+// ==+===+===+===|===|===   The plate's nodes beside the foot hang on nothing.
 //
-// The parts may be named in either order, and with all of their nodes and faces: what looks at the other part counts. Of a sheet
+//   Nahtseite fuss = {{11, 12, ...}, {10 * element + side, ...}}, platte = ...;
+//   for (const Auflage& a : auflagen_bestimmen(fuss, platte, netz)) naht_schreiben("FUSS", ++nummer, a);
+//
+// Each node is asked for itself, so the parts may be named in either order, and with all of their nodes and faces. Of a sheet
 // that stands on the other part its edge is glued.
 #pragma once
 
@@ -30,11 +33,11 @@ struct Auflage {
   int knoten() const { return form.knoten[0]; }
 };
 
-// Nodes of the first side hang on the second one. They exchange where the second one has clearly more nodes over the first: a few
-// coarse ones would prick its faces. So they do where no face of the first side lies over the second one, but one of that does
-// over the first: one or two nodes would be a hinge.
+// Nodes of that side hang which holds the other one: by a whole face, or by rotations. If both do, it is the one with clearly
+// more nodes, else the first: a few coarse ones would prick the other one's faces. If neither does, both hang.
 //
-// abstand: the largest gap, where somebody has typed it or it is known; below 0 the nearest node tells it.
+// abstand: the largest gap, where somebody has typed it or it is known; below 0 the nearest node tells it. Between faces of
+// solids that somebody has picked any gap counts then.
 std::vector<Auflage> auflagen_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knotenelemente& netz,
                                         double abstand = -1);
 

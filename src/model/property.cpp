@@ -65,4 +65,14 @@ int propertynummer_bestimmen(std::string_view name) {
   return ersten_suchen(property_anzahl(), [&](int i) { return propertyname(i) == name; });
 }
 
+double schalendicke(int property) {
+  const int typ = property > 0 ? propertytyp_lesen(property) : 0;
+  const int* werte = typ == PROPERTY_SCHALE || typ == PROPERTY_ALLGEMEINE_SCHALE ? propertywerte_lesen(property) : nullptr;
+  if (!werte || werte[0] < 1) return 0;
+  const int letzte = propertymaterial_lesen(property) < 0 ? werte[0] : 1;
+  double dicke = 0;
+  for (int i = 1; i <= letzte; i += 4) dicke += i2f(&werte[i]);
+  return dicke;
+}
+
 }  // namespace korvex

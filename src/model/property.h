@@ -53,6 +53,7 @@ inline int property_markieren(int property, int flag) { return satz_markieren(sp
 std::string_view propertyname(int property);
 inline void propertyname_lesen(int property, char* text) { record_setzen(text, propertyname(property)); }
 int propertynummer_bestimmen(std::string_view name);  // exact name, 0 = none
+double schalendicke(int property);                    // of all layers; 0 for what is no shell
 
 inline int propertytyp_lesen(int property) { return propertysatz(property)[2]; }
 inline void propertytyp_schreiben(int property, int typ) { propertysatz(property)[2] = typ; }

@@ -240,6 +240,22 @@ void scharnier_einsetzen(int referenz, const Vektor& t, const Vektor& hebel, boo
   anteile.push_back(eigene);
 }
 
+// A tied sheet or beam that lies along the other part turns its lever itself: they bend together, each with its own rotations.
+//
+//   ---o-------o---        u(o) = sum w u(k) + theta(o) x lever
+//      |       |
+//   ---+-k---k-+-k-
+void eigenen_hebel_einsetzen(int referenz, const Vektor& hebel, std::vector<Rbe3knoten>& knoten, std::vector<Anteile>& anteile) {
+  constexpr Vektor achsen[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+  Anteile eigene{};
+  for (std::size_t j = 0; j < 3; ++j) {
+    const Vektor u = kreuzprodukt(achsen[j], hebel);
+    eigene[0][3 + j] = u.x, eigene[1][3 + j] = u.y, eigene[2][3 + j] = u.z;
+  }
+  knoten.push_back({referenz, 6, 0, 0, {}});
+  anteile.push_back(eigene);
+}
+
 }  // namespace
 
 bool ist_naht(int mpc) { return mpctyp_lesen(mpc) == MPC_RBE3 && rbe3name(mpc).starts_with(nahtname); }
@@ -261,8 +277,11 @@ void rbe3_zu_kopplungen_umwandeln(int modus, int mpc, int verlangte) {
   traegheit_ergaenzen(m, verborgen.achsen);
 
   const Schalennaht schale = naht ? schalennaht_bestimmen(knoten) : Schalennaht{};
+  const bool dreht_selbst = naht && grade == 6 && maske == verschiebungen;
   std::vector<Anteile> anteile;
-  for (const Rbe3knoten& k : knoten) anteile.push_back(anteile_bestimmen(k, m, verborgen, schale, hebel));
+  for (const Rbe3knoten& k : knoten)
+    anteile.push_back(anteile_bestimmen(k, m, verborgen, schale, dreht_selbst ? Vektor{0, 0, 0} : hebel));
+  if (dreht_selbst) eigenen_hebel_einsetzen(referenz, hebel, knoten, anteile);
   if (!naht && grade <= 3 && maske > verschiebungen) {
     maske &= verschiebungen;
     berechnung_fehler(WARNUNG,

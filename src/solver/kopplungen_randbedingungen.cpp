@@ -47,24 +47,22 @@ void richtung_anfuegen(std::vector<int>& satz, int knoten, const Richtung& r, in
   }
 }
 
-// ---- Contacts: from word 6 to the place in word 5 {slave, status, place of its face}
+// ---- Contacts that keep their places: formats/abaqus_kontakt.h has the record
 
-// No side: it rests on nothing. A joint that stays closed leaves out who lies beside its face.
-Auflage auflage_bestimmen(const int* kontakt, int slave, int stelle, bool geschlossen) {
-  Auflage a = {};
-  if (!stelle || !strukturknoten(slave)) return a;
-  a.form = elementseite_lesen(kontakt[stelle] / 10, kontakt[stelle] % 10);
+Auflage auflage_lesen(int slave, int seite) {
+  Auflage a;
+  a.form = elementseite_lesen(seite / 10, seite % 10);
   formpunkt_setzen(a.form, 0, slave);
-  if (formgewichte_bestimmen(a.form, a.gewichte) && (!geschlossen || liegt_darueber(a))) a.seite = kontakt[stelle];
+  if (strukturknoten(slave) && formgewichte_bestimmen(a.form, a.gewichte)) a.seite = seite;
   return a;
 }
 
 // The slave keeps its distance from the face, but may slide on it.
-int gleitkopplung_schreiben(int typ, int slave, const Auflage& a) {
+int gleitkopplung_schreiben(int slave, const Auflage& a) {
   float normale[3];
   flaechennormale_bestimmen(1, a.form.ecken, a.form.x + 1, a.form.y + 1, a.form.z + 1, normale);
   const Richtung n = richtung_bestimmen(normale);
-  std::vector<int> satz = kopplung_beginnen(typ, slave, n.groesste);
+  std::vector<int> satz = kopplung_beginnen(KOPPLUNG_GLEICHUNG, slave, n.groesste);
   richtung_anfuegen(satz, slave, n, n.groesste, 1, vernachlaessigbar);
   for (int k = 1; k <= a.form.anzahl(); ++k)
     richtung_anfuegen(satz, a.form.knoten[k], n, 0, -a.gewichte[k - 1], vernachlaessigbar);
@@ -96,20 +94,6 @@ void spalt_melden(const Spalt& s) {
     berechnung_fehler(WARNUNG, std::string(spalt_geschlossen) +
                                    formatiert("\n am Knoten > %i < ist er > %.2e < weit. Mit INITIAL OPEN zaehlt er",
                                               knotennummer_lesen(s.knoten), s.weite));
-}
-
-// Each node that rests on a face gets its couplings; the record then names face and first coupling.
-template <class Schreiben>
-int auflagen_koppeln(int randbedingung, bool geschlossen, Schreiben schreiben) {
-  int anzahl = 0;
-  for (int i = KONTAKT_PAARE; i < randbedingungen_lesen(randbedingung)[KONTAKT_SEITEN]; i += 3) {
-    int* kontakt = randbedingungen_lesen(randbedingung);
-    const Auflage a = auflage_bestimmen(kontakt, kontakt[i], kontakt[i + 2], geschlossen);
-    kontakt[i + 1] = a.seite;
-    kontakt[i + 2] = a.seite ? schreiben(kontakt[i], a) : 0;
-    anzahl += a.seite != 0;
-  }
-  return anzahl;
 }
 
 // ---- Solids computed as shells
@@ -166,29 +150,24 @@ void equation_zu_kopplung_umwandeln(int randbedingung) {
   kopplung_speichern(satz);
 }
 
-// Natural modes are small: a contact that is closed at the start stays so, and one that is open as well.
+// Natural modes are small: a contact that is closed at the start stays so, and one that is open as well. One that may open has no
+// coupling: its pairs have the force in word 1, and analysis/kontakt finds it.
 void smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
-  const bool anfangs_offen = randbedingungen_lesen(randbedingung)[KONTAKT_OPTION] != 0;
-  const bool geschlossen = randbedingungstyp_lesen(randbedingung) == R_KONTAKT_GESCHLOSSEN ||
-                           (berechnungsart() >= BERECHNUNG_EIGENWERTE && !anfangs_offen);
+  int* kontakt = randbedingungen_lesen(randbedingung);
+  const bool kann_sich_oeffnen = kontakt[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN, anfangs_offen = kontakt[KONTAKT_OPTION] != 0;
+  const bool geschlossen = !kann_sich_oeffnen || (berechnungsart() >= BERECHNUNG_EIGENWERTE && !anfangs_offen);
   Spalt groesster;
-  const int anzahl = auflagen_koppeln(randbedingung, geschlossen, [&](int slave, const Auflage& a) {
-    if (const Spalt s = spalt_bestimmen(slave, a); s.anteil > groesster.anteil) groesster = s;
-    return geschlossen ? gleitkopplung_schreiben(KOPPLUNG_GLEICHUNG, slave, a) : 0;
-  });
-  if (geschlossen) druckrbe3_schreiben(druckrbe3_lesen() + anzahl);
-  if (geschlossen && !anzahl && randbedingungstyp_lesen(randbedingung) == R_KONTAKT_KLEINES_GLEITEN) {
-    const int* kontakt = randbedingungen_lesen(randbedingung);
-    berechnung_fehler(WARNUNG, std::string(naht_ohne_knoten) + formatiert("\n (CONTACT zwischen > %s < und > %s <)",
-                                                                          knotensetname(kontakt[KONTAKT_SLAVE]),
-                                                                          knotensetname(kontakt[KONTAKT_MASTER])));
+  int gekoppelt = 0;
+  for (int paar = KONTAKT_PAARE, seite = kontakt[KONTAKT_SEITEN]; paar < kontakt[KONTAKT_SEITEN]; paar += 3, ++seite) {
+    const Auflage a = auflage_lesen(kontakt[paar], kontakt[seite]);
+    kontakt[seite] = a.seite;
+    kontakt[paar + 1] = a.seite && geschlossen;
+    kontakt[paar + 2] = kontakt[paar + 1] ? gleitkopplung_schreiben(kontakt[paar], a) : 0;
+    gekoppelt += kontakt[paar + 1];
+    if (const Spalt s = spalt_bestimmen(kontakt[paar], a); a.seite && s.anteil > groesster.anteil) groesster = s;
   }
-  if (randbedingungstyp_lesen(randbedingung) == R_KONTAKT_KLEINES_GLEITEN && !anfangs_offen) spalt_melden(groesster);
-
-  // The faces move behind the pairs. One that may open has no coupling: there the force stands, and analysis/kontakt finds it.
-  int *kontakt = randbedingungen_lesen(randbedingung), ziel = kontakt[KONTAKT_SEITEN];
-  for (int i = KONTAKT_PAARE; i < kontakt[KONTAKT_SEITEN]; i += 3)
-    kontakt[ziel++] = std::exchange(kontakt[i + 1], kontakt[i + 1] && geschlossen);
+  druckrbe3_schreiben(druckrbe3_lesen() + gekoppelt);
+  if (kann_sich_oeffnen && !anfangs_offen) spalt_melden(groesster);
 }
 
 void solid_als_schalen_verwenden() {

@@ -41,29 +41,16 @@ std::string netz(const std::string& typ) {
 }  // namespace
 
 TEST(AbaqusKontakt, Paarung) {
-  const std::vector<int> paare = {13, 0, 16, 14, 0, 15, 15, 0, 15};  // the third node lies over the edge: the first face
-  const struct {
-    const char* typ;
-    std::string keywords;
-    std::vector<int> kopf, ende;
-  } faelle[] = {
-      {"C3D8", "NAME=C, FRICTION=0.2\nSLAVE, MASTER\n", {16, 701, 2, 1, w(0.2f), 15}, {12, 22}},
-      {"C3D8R", "NAME=C, SMALL SLIDING, INITIAL OPEN\nSLAVE, MASTER\n", {18, 702, 2, 1, 1, 15}, {12, 22, 0, 0}},
-  };
-  for (const auto& fall : faelle) {
-    const Testdeck deck;
-    ASSERT_EQ(deck.lesen(netz(fall.typ) + "*CONTACT, " + fall.keywords), 0) << deck.protokoll();
-    std::vector<int> satz = fall.kopf;
-    satz.insert(satz.end(), paare.begin(), paare.end());
-    satz.insert(satz.end(), fall.ende.begin(), fall.ende.end());
-    EXPECT_EQ(bedingungen(), ein_satz(satz)) << fall.keywords;
-    EXPECT_EQ(kontaktiterationen_lesen(), fall.kopf[1] == 701 ? 5 : 0);
-    EXPECT_EQ(knoten_markieren(7, 0), 0);
-  }
+  const Testdeck deck;
+  ASSERT_EQ(deck.lesen(netz("C3D8") + "*CONTACT, NAME=C, FRICTION=0.2\nSLAVE, MASTER\n"), 0) << deck.protokoll();
+  // The third node lies over the edge: the first face.
+  EXPECT_EQ(bedingungen(), ein_satz({16, 701, 2, 1, w(0.2f), 15, 13, 0, 16, 14, 0, 15, 15, 0, 15, 12, 22}));
+  EXPECT_EQ(kontaktiterationen_lesen(), 5);
+  EXPECT_EQ(knoten_markieren(7, 0), 0);
 }
 
-// Contacts that can't open join the parts: the nodes 21 to 23 on their faces, in either order. A fixed one does so by
-// constraints.
+// Contacts whose nodes keep their places join the parts: the nodes 21 to 23 on their faces, in either order. A fixed one does so
+// by constraints; the others have a face for each pair, and behind these all around them.
 TEST(AbaqusKontakt, VerbindetTeile) {
   for (const std::string sets : {"SLAVE, MASTER", "MASTER, SLAVE"}) {
     const int slave = sets[0] == 'S' ? 2 : 1;
@@ -77,18 +64,19 @@ TEST(AbaqusKontakt, VerbindetTeile) {
       EXPECT_EQ(name, "RBE3_TIE_C_" + std::to_string(102 + m));
       EXPECT_EQ(mpcknoten_lesen(m)[1], 12 + m);
     }
-    const Testdeck gleitend;
-    ASSERT_EQ(gleitend.lesen(netz("C3D8") + "*CONTACT, NAME=C, CLOSED SMALL SLIDING\n" + sets + "\n"), 0);
-    EXPECT_EQ(bedingungen(), ein_satz({17, 703, slave, 3 - slave, 0, 15, 13, 0, 15, 14, 0, 16, 15, 0, 17, 22, 12, 12}));
+    const struct {
+      const char* art;
+      int typ, anfangs_offen;
+    } gleitende[] = {{"CLOSED SMALL SLIDING", 703, 0}, {"SMALL SLIDING", 702, 0}, {"SMALL SLIDING, INITIAL OPEN", 702, 1}};
+    for (const auto& g : gleitende) {
+      const Testdeck deck;
+      ASSERT_EQ(deck.lesen(netz("C3D8") + "*CONTACT, NAME=C, " + g.art + "\n" + sets + "\n"), 0) << deck.protokoll();
+      EXPECT_EQ(bedingungen(),
+                ein_satz({19, g.typ, slave, 3 - slave, g.anfangs_offen, 15, 13, 0, 15, 14, 0, 16, 15, 0, 17, 22, 12, 12, 12, 22}))
+          << g.art;
+      EXPECT_EQ(kontaktiterationen_lesen(), 0);
+    }
   }
-}
-
-// The couplings of small sliding write one word for each slave node behind the pairs.
-TEST(AbaqusKontakt, PlatzFuerKopplungen) {
-  const Testdeck deck;
-  deck.lesen(netz("C3D8") + "*CONTACT, NAME=C, SMALL SLIDING\nFUENF, MASTER\n*INERTIA RELIEF\n1\n");
-  const int* kontakt = randbedingungen_lesen(2);
-  EXPECT_EQ(kontakt[0], kontakt[5] + 5);
 }
 
 TEST(AbaqusKontakt, Meldungen) {
