@@ -19,8 +19,6 @@ namespace korvex {
 
 namespace {
 
-constexpr double ein_wenig = 0.01;  // of a face
-
 Vektor punkt(const Formpunkte& f, int i) { return {f.x[i], f.y[i], f.z[i]}; }
 
 double diagonale(const Formpunkte& f) {
@@ -33,7 +31,7 @@ struct Flaeche {
   int seite;  // element x 10 + side
   Formpunkte form;
   Vektor mitte, normale;  // that of a solid leads out of it
-  double diagonale;
+  double diagonale, inhalt;
   double rund = 0, hohl = 0;
   bool blech;
 
@@ -49,8 +47,9 @@ Flaeche flaeche_bilden(int seite) {
   f.blech = ist_schale(elementtyp_lesen(element));
   for (int i = 1; i <= f.form.ecken; ++i) f.mitte = f.mitte + 1. / f.form.ecken * punkt(f.form, i);
   float n[3];
-  flaechennormale_bestimmen(1, f.form.ecken, f.form.x + 1, f.form.y + 1, f.form.z + 1, n);
-  f.normale = vektor(n);
+  flaechennormale_bestimmen(0, f.form.ecken, f.form.x + 1, f.form.y + 1, f.form.z + 1, n);
+  f.inhalt = laenge(vektor(n));
+  if (f.inhalt > 0) f.normale = 1 / f.inhalt * vektor(n);
   if (f.blech) return f;
   Vektor innen{0, 0, 0};
   const std::span<const int> ecken(elementknoten_lesen(element) + 1, elementgestalt(elementtyp_lesen(element)).ecken);
@@ -96,13 +95,15 @@ void woelben(Flaeche& f, const Flaeche& nachbar) {
   pfeilhoehe = std::max(pfeilhoehe, kreis * f.diagonale * laenge(kreuzprodukt(f.normale, nachbar.normale)));
 }
 
-Seite seite_bilden(const Nahtseite& naht) {
+Seite seite_bilden(const Nahtseite& naht, const std::vector<int>& weitere = {}) {
   Seite s;
   s.knoten.resize(naht.knoten.size());
   for (std::size_t i = 0; i < naht.knoten.size(); ++i) s.knoten[i].nummer = naht.knoten[i];
   std::ranges::sort(s.knoten, {}, &Nahtknoten::nummer);
   s.knoten.erase(std::ranges::unique(s.knoten, {}, &Nahtknoten::nummer).begin(), s.knoten.end());
-  for (const int seite : aussenseiten(naht.seiten))
+  std::vector<int> seiten = naht.seiten;
+  seiten.insert(seiten.end(), weitere.begin(), weitere.end());
+  for (const int seite : aussenseiten(std::move(seiten)))
     if (const Flaeche f = flaeche_bilden(seite); f.form.ecken >= 3) s.flaechen.push_back(f);
   for (const Flaeche& f : s.flaechen) {
     flaeche_anfuegen(s.suche, f.form.ecken, f.form.x, f.form.y, f.form.z);
@@ -200,6 +201,25 @@ Versatz versatz_bestimmen(const Auflage& a) {
   return {std::abs(abstand), laenge(weg - abstand * vektor(n))};
 }
 
+// Who picks the nodes of a sheet that lie over a block means the faces that reach over its edge, too.
+std::vector<int> ueberstehende_bleche(Seite& s, const Seite& andere, const Knotenelemente& netz) {
+  const auto daneben = [&](int knoten) {
+    const int treffer = naechste_flaeche(andere.suche, knotenkoordinaten(knoten)).flaeche;
+    return treffer && !liegt_darueber(auflage_bilden(knoten, andere.flaechen[static_cast<std::size_t>(treffer) - 1]));
+  };
+  std::vector<int> seiten;
+  for (const Nahtknoten& k : s.knoten)
+    for (const int e : elemente_am(netz, k.nummer)) {
+      if (dimension(e) != 2 || k.eigene.empty()) continue;
+      const std::span<const int> ecken(elementknoten_lesen(e) + 1, elementgestalt(elementtyp_lesen(e)).ecken);
+      const auto aussen = [&](int ecke) { return !knoten_suchen(s, ecke); };
+      if (std::ranges::any_of(ecken, aussen) &&
+          std::ranges::all_of(ecken, [&](int ecke) { return !aussen(ecke) || daneben(ecke); }))
+        seiten.push_back(10 * e + 1);
+    }
+  return seiten;
+}
+
 // Meshers put some nodes of a solid a hair below its round surface.
 bool ist_innen(const Nahtknoten& k, Seite& s, const Knotenelemente& netz) {
   const std::span<const int> elemente = elemente_am(netz, k.nummer);
@@ -207,6 +227,7 @@ bool ist_innen(const Nahtknoten& k, Seite& s, const Knotenelemente& netz) {
 }
 
 void lagen_bestimmen(Seite& s, const Seite& andere, const Knotenelemente& netz) {
+  constexpr double genau = 0.01;
   for (Nahtknoten& k : s.knoten) {
     if (ist_innen(k, s, netz)) continue;
     const Flaeche* f = gegenueber_suchen(k, andere, netz);
@@ -219,32 +240,39 @@ void lagen_bestimmen(Seite& s, const Seite& andere, const Knotenelemente& netz) 
     const double blech = f->blech ? schalendicke(elementproperty_lesen(f->seite / 10)) / 2 : 0;
     k.spalt = std::max(0., k.abstand - blech - halbe_blechdicke(k.nummer, netz));
     k.darueber = liegt_darueber(a);
-    k.genau = versatz_bestimmen(a).daneben <= ein_wenig * f->diagonale;
+    k.genau = versatz_bestimmen(a).daneben <= genau * f->diagonale;
   }
 }
 
 // ---- Who belongs to the joint
 
-// Calls f(end, other end, middle) for the edges between nodes of the side; the middle may be missing.
+// Calls f(node, neighbour) for the edges between nodes of the side, in both directions. A node in the middle makes two of one
+// edge.
 template <class Funktion>
-void kanten_besuchen(Seite& s, const Knotenelemente& netz, Funktion f) {
-  for (const Nahtknoten& k : s.knoten)
+void nachbarn_besuchen(Seite& s, const Knotenelemente& netz, Funktion f) {
+  for (Nahtknoten& k : s.knoten) {
+    const auto besuchen = [&](int a, int b) {
+      if (a != k.nummer && b != k.nummer) return;
+      if (Nahtknoten* nachbar = knoten_suchen(s, a == k.nummer ? b : a)) f(k, *nachbar);
+    };
     for (const int e : elemente_am(netz, k.nummer))
       elementkanten_besuchen(elementtyp_lesen(e), elementknoten_lesen(e), [&](int a, int b, int mitte) {
-        if (a != k.nummer) return;
-        Nahtknoten *eine = knoten_suchen(s, a), *andere = knoten_suchen(s, b);
-        if (andere) f(*eine, *andere, mitte ? knoten_suchen(s, mitte) : nullptr);
+        if (mitte && knoten_suchen(s, mitte))
+          besuchen(a, mitte), besuchen(mitte, b);
+        else
+          besuchen(a, b);
       });
+  }
 }
 
 // Its neighbour is nearer by more than half of the edge between them: it stands above the joint.
 void stehende_auslassen(Seite& s, const Knotenelemente& netz) {
   std::vector<Nahtknoten*> stehende;
-  const auto vergleichen = [&](Nahtknoten& a, const Nahtknoten& b) {
-    if (a.unter && b.unter && a.abstand - b.abstand > static_cast<double>(knotenabstand(a.nummer, b.nummer)) / 2)
-      stehende.push_back(&a);
-  };
-  kanten_besuchen(s, netz, [&](Nahtknoten& a, Nahtknoten& b, Nahtknoten*) { vergleichen(a, b), vergleichen(b, a); });
+  nachbarn_besuchen(s, netz, [&](Nahtknoten& k, const Nahtknoten& nachbar) {
+    if (k.unter && nachbar.unter &&
+        k.abstand - nachbar.abstand > static_cast<double>(knotenabstand(k.nummer, nachbar.nummer)) / 2)
+      stehende.push_back(&k);
+  });
   for (Nahtknoten* k : stehende) k->unter = nullptr;
 }
 
@@ -259,10 +287,10 @@ double kleinster_spalt(const Seite& s) {
 void wachsen(Seite& s, const Knotenelemente& netz) {
   constexpr double langsam = 0.01;
   std::vector<std::pair<Nahtknoten*, Nahtknoten*>> kanten;
-  kanten_besuchen(s, netz, [&](Nahtknoten& a, Nahtknoten& b, Nahtknoten*) {
+  nachbarn_besuchen(s, netz, [&](Nahtknoten& a, Nahtknoten& b) {
     const bool beide = a.unter && a.darueber && b.unter && b.darueber;
     if (beide && std::abs(a.spalt - b.spalt) < langsam * static_cast<double>(knotenabstand(a.nummer, b.nummer)))
-      kanten.emplace_back(&a, &b), kanten.emplace_back(&b, &a);
+      kanten.emplace_back(&a, &b);
   });
   std::ranges::sort(kanten);
   std::vector<Nahtknoten*> offen;
@@ -276,15 +304,8 @@ void wachsen(Seite& s, const Knotenelemente& netz) {
   }
 }
 
-// The middle of an edge goes where both ends go. Who is beside the other part says nothing.
-void kantenmitten_mitnehmen(Seite& s, const Knotenelemente& netz) {
-  const auto fern = [](const Nahtknoten& k) { return !k.dabei && (!k.unter || k.darueber); };
-  kanten_besuchen(s, netz, [&](Nahtknoten& a, Nahtknoten& b, Nahtknoten* mitte) {
-    if (mitte && (fern(a) || fern(b))) mitte->dabei = false;
-  });
-}
-
 void spalt_begrenzen(Seite& s, const Knotenelemente& netz, double naechster, bool ausgewaehlt) {
+  constexpr double ein_wenig = 0.002;  // of a face
   for (Nahtknoten& k : s.knoten) {
     if (!k.unter || !k.darueber) continue;
     double erlaubt = naechster + ein_wenig * k.unter->diagonale + k.unter->woelbung(), eigene = 0;
@@ -299,7 +320,7 @@ void spalt_begrenzen(Seite& s, const Knotenelemente& netz, double naechster, boo
 bool liegt_ganz(Seite& s, const Flaeche& f) {
   return std::all_of(f.form.knoten + 1, f.form.knoten + 1 + f.form.ecken, [&](int nummer) {
     const Nahtknoten* k = knoten_suchen(s, nummer);
-    return !k || k->dabei;
+    return k && k->dabei;
   });
 }
 
@@ -325,6 +346,7 @@ struct Haengende {
   std::vector<Auflage> auflagen;
   bool haelt = false;  // by a whole face or by rotations
   bool rand = false;   // some belong to no face of their side
+  double flaeche = 0;  // of their faces that lie whole on the other part
 };
 
 Haengende haengende_bestimmen(Seite& s, const Knotenelemente& netz) {
@@ -338,20 +360,24 @@ Haengende haengende_bestimmen(Seite& s, const Knotenelemente& netz) {
     h.rand |= k.eigene.empty();
     h.auflagen.push_back(a);
   }
-  h.haelt |= std::ranges::any_of(s.flaechen, [&](const Flaeche& f) { return liegt_ganz(s, f); });
+  for (const Flaeche& f : s.flaechen)
+    if (liegt_ganz(s, f)) h.haelt = true, h.flaeche += f.inhalt;
   return h;
 }
 
 // Two rows of nodes that hang on each other hold what each alone would let turn.
 std::vector<Auflage> seite_waehlen(Haengende a, Haengende b) {
-  constexpr double deutlich = 1.2;  // so many more nodes
+  constexpr double viel = 2, gerundet = 1.001;
   if (!a.haelt && !b.haelt) {
     a.auflagen.insert(a.auflagen.end(), b.auflagen.begin(), b.auflagen.end());
     return a.auflagen;
   }
   if (a.haelt != b.haelt) return a.haelt ? a.auflagen : b.auflagen;
   if (a.rand != b.rand) return a.rand ? a.auflagen : b.auflagen;
-  return static_cast<double>(b.auflagen.size()) > deutlich * static_cast<double>(a.auflagen.size()) ? b.auflagen : a.auflagen;
+  const auto m = static_cast<double>(a.auflagen.size()), n = static_cast<double>(b.auflagen.size());
+  const bool gleich_viele = m <= viel * n && n <= viel * m,
+             eine_groesser = std::max(a.flaeche, b.flaeche) > gerundet * std::min(a.flaeche, b.flaeche);
+  return (gleich_viele && eine_groesser ? b.flaeche > a.flaeche : n > m) ? b.auflagen : a.auflagen;
 }
 
 }  // namespace
@@ -382,6 +408,9 @@ std::vector<int> aussenseiten(std::vector<int> seiten) {
 std::vector<Auflage> auflagen_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knotenelemente& netz,
                                         double abstand) {
   Seite a = seite_bilden(erste), b = seite_bilden(zweite);
+  const std::vector<int> von_a = ueberstehende_bleche(a, b, netz), von_b = ueberstehende_bleche(b, a, netz);
+  if (!von_a.empty()) a = seite_bilden(erste, von_a);
+  if (!von_b.empty()) b = seite_bilden(zweite, von_b);
   lagen_bestimmen(a, b, netz);
   lagen_bestimmen(b, a, netz);
   for (Seite* s : {&a, &b}) stehende_auslassen(*s, netz);
@@ -391,7 +420,6 @@ std::vector<Auflage> auflagen_bestimmen(const Nahtseite& erste, const Nahtseite&
       spalt_begrenzen(*s, netz, naechster, a.ausgewaehlt && b.ausgewaehlt);
     else
       for (Nahtknoten& k : s->knoten) k.dabei = k.unter && k.darueber && k.abstand <= abstand;
-    kantenmitten_mitnehmen(*s, netz);
   }
   return seite_waehlen(haengende_bestimmen(a, netz), haengende_bestimmen(b, netz));
 }

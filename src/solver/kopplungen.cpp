@@ -155,10 +155,9 @@ std::vector<int> laeufe_bestimmen(const std::vector<int>& kopplung) {
   return lauf;
 }
 
-// How many others in a row build on each coupling, at most; -1: they lead back to it.
-std::vector<int> stufen_bestimmen(const std::vector<int>& kopplung) {
+// How many others in a row build on each coupling, at most; -1: they lead back to it. `lauf`: who moves together.
+std::vector<int> stufen_bestimmen(const std::vector<int>& kopplung, const std::vector<int>& lauf) {
   const int anzahl = kopplungs_anzahl();
-  const std::vector<int> lauf = laeufe_bestimmen(kopplung);
   std::vector<int> verwender(anzahl + 1), stufe(anzahl + 1), bereit;
   verwendungen_besuchen(kopplung, 1, anzahl, [&](int, int verwendet) { ++verwender[lauf[verwendet]]; });
   for (int i = 1; i <= anzahl; ++i)
@@ -179,7 +178,11 @@ std::vector<int> stufen_bestimmen(const std::vector<int>& kopplung) {
 
 // Whoever depends on others comes before those. Among equals the order stays.
 void kopplungen_ordnen(const std::vector<int>& kopplung) {
-  const std::vector<int> stufe = stufen_bestimmen(kopplung);
+  std::vector<int> lauf = laeufe_bestimmen(kopplung), stufe = stufen_bestimmen(kopplung, lauf);
+  if (std::ranges::find(stufe, -1) != stufe.end()) {  // two nodes may lead each other in different directions
+    std::iota(lauf.begin(), lauf.end(), 0);
+    stufe = stufen_bestimmen(kopplung, lauf);
+  }
   std::vector<int> ring(knoten_anzahl() + 1), folge(kopplungs_anzahl());
   for (int i = 1; i <= kopplungs_anzahl(); ++i)
     if (stufe[i] < 0) vormerken(ring, abhaengiger(i));
