@@ -337,16 +337,16 @@ bool verbinden(std::vector<int>& satz, const Deckstelle& kopf, std::string_view 
                   zweite = nahtseite_bestimmen(satz[KONTAKT_MASTER], netz);
   if (erste.seiten.empty() && zweite.seiten.empty()) return false;
   const bool anfangs_offen = satz[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN && satz[KONTAKT_OPTION];
-  const std::vector<Auflage> auflagen = auflagen_bestimmen(erste, zweite, netz, anfangs_offen ? kein_abstand : -1);
-  if (auflagen.empty()) abaqus_fehler(NAHT_OHNE_KNOTEN, {0, kopf.definition}, name);
+  const Naht naht = naht_bestimmen(erste, zweite, netz, anfangs_offen ? kein_abstand : -1);
+  naht_melden(naht, kopf, name);
   if (satz[RW_TYP] == R_KONTAKT_FEST) {
-    for (int nummer = maximale_elementnummer_bestimmen(); const Auflage& a : auflagen)
+    for (int nummer = maximale_elementnummer_bestimmen(); const Auflage& a : naht.auflagen)
       naht_schreiben(std::string(name), ++nummer, a);
     return true;
   }
   std::vector<int> seiten = erste.seiten;
   seiten.insert(seiten.end(), zweite.seiten.begin(), zweite.seiten.end());
-  paare_eintragen(satz, auflagen, std::move(seiten));
+  paare_eintragen(satz, naht.auflagen, std::move(seiten));
   return true;
 }
 
@@ -505,6 +505,12 @@ Nahtseite nahtseite_bestimmen(int set, const Knotenelemente& netz) {
   Nahtseite seite = {slaveknoten(set, netz), {}};
   seiten_besuchen(set, netz, [&](int flaeche, const Formpunkte&) { seite.seiten.push_back(flaeche); });
   return seite;
+}
+
+void naht_melden(const Naht& naht, const Deckstelle& kopf, std::string_view name) {
+  const Deckstelle ohne_zeile{0, kopf.definition};
+  if (naht.auflagen.empty()) abaqus_fehler(NAHT_OHNE_KNOTEN, ohne_zeile, name);
+  if (naht.ausgelassen > 0) abaqus_fehler(NAHT_MIT_LUECKE, ohne_zeile, name, formatiert("%.2g", naht.ausgelassen));
 }
 
 void abaqusinertiarelief_einlesen() {

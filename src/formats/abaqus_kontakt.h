@@ -19,6 +19,7 @@
 
 #include <vector>
 
+#include "formats/abaqus_meldungen.h"
 #include "model/naht.h"
 #include "model/topologie.h"
 
@@ -28,6 +29,9 @@ namespace korvex {
 // quadratic faces acts there.
 std::vector<int> slaveknoten(int set, const Knotenelemente& netz);
 Nahtseite nahtseite_bestimmen(int set, const Knotenelemente& netz);  // with these faces
+
+// What to know of a joint that holds nothing, or leaves out a face that is near.
+void naht_melden(const Naht& naht, const Deckstelle& kopf, std::string_view name);
 
 void abaqusinertiarelief_einlesen();
 void abaquskontakt_einlesen();

@@ -39,6 +39,10 @@ constexpr Meldung meldungen[] = {
     {TYP_DOPPELT, {"In der %3-Definition ist die Typdefinition > %1 < doppelt"}},
     {TEMPERATUR_FAELLT, {"In der %3-Definition muss die Temperatur > %1 < im", "Vergleich zur vorigen Zeile aufsteigend sein"}},
     {NAHT_OHNE_KNOTEN, {naht_ohne_knoten.data() + 1, "(%3-Definition > %1 <)"}},  // the blank in front comes below
+    {NAHT_MIT_LUECKE,
+     {naht_mit_luecke.data() + 1,
+      "sie liegt > %2 < entfernt und ist nicht geklebt. Wer sie kleben will, waehlt die Flaechen selbst",
+      "(%3-Definition > %1 <)"}},
     {TABELLE_DOPPELT, {"In der MATERIAL-Definition mit dem Materialnamen > %1 < ist bereits", "eine %3-Definition vorhanden"}},
     {KNOTEN_FEHLT, {"Der Knoten > %1 < in der %3-Definition existiert nicht"}},
     {KNOTEN_DOPPELT, {"In der %3-Definition ist der Knoten > %1 < doppelt"}},

@@ -53,7 +53,8 @@ enum Deckwarnung {
   ANGABE_UEBERZAEHLIG,
   GROESSE_UNBEKANNT,
   TABELLE_DOPPELT,
-  NAHT_OHNE_KNOTEN  // of a *TIE, and of a *CONTACT that can't open: without a line, the window shows it as it is
+  NAHT_OHNE_KNOTEN,  // of a *TIE, and of a *CONTACT that can't open: without a line, the window shows it as it is
+  NAHT_MIT_LUECKE    // likewise
 };
 
 void abaqus_fehler(int meldung, const Deckstelle& stelle, std::string_view erster = {}, std::string_view zweiter = {});

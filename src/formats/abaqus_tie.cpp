@@ -156,10 +156,10 @@ void tie_distributing_coupling_erzeugen(const Tie& tie, const Tiesurface& slave,
   Nahtseite erste = nahtseite_bestimmen(slave, leser.netz), zweite = nahtseite_bestimmen(master, leser.netz);
   freie_kantenmitten_melden(tie, slave.knotensets, erste.knoten, leser.netz);
   gemeinsame_knoten_auslassen(tie, erste, zweite);
-  const std::vector<Auflage> auflagen = auflagen_bestimmen(erste, zweite, leser.netz);
+  const Naht naht = naht_bestimmen(erste, zweite, leser.netz);
   const auto ist_slave = [&](const Auflage& a) { return std::ranges::binary_search(erste.knoten, a.knoten()); };
-  if (auflagen.empty()) abaqus_fehler(NAHT_OHNE_KNOTEN, {0, tie.stelle.definition}, tie.name);
-  for (const Auflage& a : auflagen) {
+  naht_melden(naht, tie.stelle, tie.name);
+  for (const Auflage& a : naht.auflagen) {
     if (!leser.angebunden.emplace(a.knoten(), a.seite).second) {
       knoten_melden(-35121, tie, a.knoten());
       continue;

@@ -277,7 +277,7 @@ void stehende_auslassen(Seite& s, const Knotenelemente& netz) {
 }
 
 double kleinster_spalt(const Seite& s) {
-  double spalt = 1e30;
+  double spalt = kein_abstand;
   for (const Nahtknoten& k : s.knoten)
     if (k.unter && k.darueber) spalt = std::min(spalt, k.spalt);
   return spalt;
@@ -313,6 +313,21 @@ void spalt_begrenzen(Seite& s, const Knotenelemente& netz, double naechster, boo
     k.dabei = k.spalt <= erlaubt + eigene || (ausgewaehlt && k.genau);
   }
   wachsen(s, netz);
+}
+
+// Of a whole face that lies close, and yet doesn't belong to the joint.
+double ausgelassener_spalt(Seite& s, double naechster) {
+  constexpr double nah = 0.05;
+  double kleinster = kein_abstand;
+  for (const Flaeche& f : s.flaechen) {
+    double spalt = 0;
+    for (int i = 1; i <= f.form.ecken; ++i) {
+      const Nahtknoten* k = knoten_suchen(s, f.form.knoten[i]);
+      spalt = std::max(spalt, k && k->unter && k->darueber && !k->dabei ? k->spalt : kein_abstand);
+    }
+    if (spalt < naechster + nah * f.diagonale) kleinster = std::min(kleinster, spalt);
+  }
+  return kleinster;
 }
 
 // ---- Who hangs on whom
@@ -407,6 +422,10 @@ std::vector<int> aussenseiten(std::vector<int> seiten) {
 
 std::vector<Auflage> auflagen_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knotenelemente& netz,
                                         double abstand) {
+  return naht_bestimmen(erste, zweite, netz, abstand).auflagen;
+}
+
+Naht naht_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knotenelemente& netz, double abstand) {
   Seite a = seite_bilden(erste), b = seite_bilden(zweite);
   const std::vector<int> von_a = ueberstehende_bleche(a, b, netz), von_b = ueberstehende_bleche(b, a, netz);
   if (!von_a.empty()) a = seite_bilden(erste, von_a);
@@ -421,7 +440,10 @@ std::vector<Auflage> auflagen_bestimmen(const Nahtseite& erste, const Nahtseite&
     else
       for (Nahtknoten& k : s->knoten) k.dabei = k.unter && k.darueber && k.abstand <= abstand;
   }
-  return seite_waehlen(haengende_bestimmen(a, netz), haengende_bestimmen(b, netz));
+  const double ausgelassen =
+      abstand < 0 ? std::min(ausgelassener_spalt(a, naechster), ausgelassener_spalt(b, naechster)) : kein_abstand;
+  return {seite_waehlen(haengende_bestimmen(a, netz), haengende_bestimmen(b, netz)),
+          ausgelassen < kein_abstand ? ausgelassen : 0};
 }
 
 Vektor hebel_bestimmen(const Auflage& a) {

@@ -41,6 +41,14 @@ struct Auflage {
 std::vector<Auflage> auflagen_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knotenelemente& netz,
                                         double abstand = -1);
 
+// The same, and how far a face is away that lies close over the other part and doesn't belong to the joint: a low relief, or a
+// bad fit. 0 = there is none.
+struct Naht {
+  std::vector<Auflage> auflagen;
+  double ausgelassen = 0;
+};
+Naht naht_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knotenelemente& netz, double abstand = -1);
+
 std::vector<int> aussenseiten(std::vector<int> seiten);  // without those that two solids share
 
 // One for each node, however far beside its face: for who is tied already.

@@ -115,7 +115,7 @@ Nahtseite sichtbare_seite(int property, std::span<const int> zwischen = {}) {
 std::vector<int> blech_und_volumen_anbinden(std::span<const int> knoten, int eigene, int property, float abstand) {
   std::vector<int> saetze;
   const Knotenelemente netz = knotenelemente_bestimmen();
-  for (const Auflage& a : auflagen_bestimmen(sichtbare_seite(eigene, knoten), sichtbare_seite(property), netz)) {
+  for (const Auflage& a : auflagen_bestimmen(sichtbare_seite(eigene, knoten), sichtbare_seite(property), netz, abstand)) {
     if (laenge(hebel_bestimmen(a)) >= static_cast<double>(abstand)) continue;
     const std::vector<int> paare = nahtpaare(a);
     saetze.insert(saetze.end(), {MPC_RBE3, a.freiheitsgrade, 0, 0, static_cast<int>(paare.size())});

@@ -31,6 +31,11 @@ Nahtseite teil(Pruefnetz& netz, int typ, const Ort& von, const Ort& schritt, con
   return seite;
 }
 
+void anfuegen(Nahtseite& seite, const Nahtseite& weitere) {
+  seite.knoten.insert(seite.knoten.end(), weitere.knoten.begin(), weitere.knoten.end());
+  seite.seiten.insert(seite.seiten.end(), weitere.seiten.begin(), weitere.seiten.end());
+}
+
 struct Bau {
   int typ;
   Ort von, schritt, teile;
@@ -89,9 +94,60 @@ TEST(Naht, NichtsLiegtDazwischen) {
   const Nahtseite block = teil(netz, 112, {0, 0, 0}, {8, 8, 8}, {2, 2, 1});
   Nahtseite gabel = teil(netz, 112, {0, 0, 9}, {4, 4, 2}, {4, 4, 1});
   const Nahtseite oben = teil(netz, 112, {0, 0, 13}, {4, 4, 2}, {4, 4, 1});
-  gabel.knoten.insert(gabel.knoten.end(), oben.knoten.begin(), oben.knoten.end());
-  gabel.seiten.insert(gabel.seiten.end(), oben.seiten.begin(), oben.seiten.end());
+  anfuegen(gabel, oben);
   const std::vector<Auflage> auflagen = auflagen_bestimmen(gabel, block, knotenelemente_bestimmen());
   EXPECT_EQ(auflagen.size(), 25u);
   for (const Auflage& a : auflagen) EXPECT_EQ(knotenkoordinaten(a.knoten())[2], 9 / 4.f);
+}
+
+// A bridge on two feet: its middle stays free, however low the relief below it is. If it might be a bad fit, that is told.
+//
+//   +---+---+---+---+
+//   +---+       +---+
+// ==+===+=======+===+==
+TEST(Naht, ReliefBleibtFrei) {
+  for (const auto& [hoehe, ausgelassen] : {std::pair{4, 0.}, {1, 0.5}})  // above the feet, in quarters
+    for (const bool getauscht : {false, true}) {
+      Pruefnetz netz;
+      const Nahtseite platte = teil(netz, 112, {-8, -8, -9}, {16, 16, 8}, {5, 3, 1});
+      Nahtseite bruecke = teil(netz, 112, {0, 0, 0}, {16, 16, hoehe}, {1, 2, 1});
+      anfuegen(bruecke, teil(netz, 112, {48, 0, 0}, {16, 16, hoehe}, {1, 2, 1}));
+      anfuegen(bruecke, teil(netz, 112, {0, 0, hoehe}, {16, 16, 8}, {4, 2, 1}));
+      const Knotenelemente elemente = knotenelemente_bestimmen();
+      const Naht naht = getauscht ? naht_bestimmen(platte, bruecke, elemente) : naht_bestimmen(bruecke, platte, elemente);
+      EXPECT_EQ(naht.auflagen.size(), 12u) << hoehe << getauscht;
+      for (const Auflage& a : naht.auflagen) EXPECT_EQ(knotenkoordinaten(a.knoten())[2], 0) << hoehe << getauscht;
+      EXPECT_NEAR(naht.ausgelassen, ausgelassen, 1e-6) << hoehe << getauscht;
+    }
+}
+
+// Of a sheet that leans on another one only its lowest row is glued, and clamped.
+TEST(Naht, SchraegesBlechStehtAufSeinerKante) {
+  Pruefnetz netz;
+  const Nahtseite platte = teil(netz, 104, {0, 0, 0}, {8, 8, 0}, {6, 6, 1});
+  Nahtseite blech;
+  for (int y = 4; y < 36; y += 8)
+    for (int x = 12; x < 24; x += 4) {
+      const int z = x - 12, e = netz.element(104, {{x, y, z}, {x + 4, y, z + 4}, {x + 4, y + 8, z + 4}, {x, y + 8, z}});
+      const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(e)).subspan(1);
+      blech.knoten.insert(blech.knoten.end(), knoten.begin(), knoten.end());
+      blech.seiten.push_back(10 * e + 1);
+    }
+  const std::vector<Auflage> auflagen = auflagen_bestimmen(platte, blech, knotenelemente_bestimmen());
+  EXPECT_EQ(auflagen.size(), 5u);
+  for (const Auflage& a : auflagen) {
+    EXPECT_EQ(knotenkoordinaten(a.knoten())[0], 12 / 4.f);
+    EXPECT_EQ(a.freiheitsgrade, 63);
+  }
+}
+
+// Two blocks that overlap by less than an element: one row of nodes would be a hinge.
+TEST(Naht, ZweiReihenHaltenSichGegenseitig) {
+  Pruefnetz netz;
+  const Nahtseite unten = teil(netz, 112, {0, 0, 0}, {8, 8, 8}, {4, 2, 1}),
+                  oben = teil(netz, 112, {28, 0, 8}, {8, 8, 8}, {4, 2, 1});
+  const std::vector<Auflage> auflagen = auflagen_bestimmen(unten, oben, knotenelemente_bestimmen());
+  std::multiset<float> orte;
+  for (const Auflage& a : auflagen) orte.insert(knotenkoordinaten(a.knoten())[0]);
+  EXPECT_EQ(orte, (std::multiset<float>{7, 7, 7, 8, 8, 8}));
 }
