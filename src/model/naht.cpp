@@ -32,10 +32,10 @@ struct Flaeche {
   Formpunkte form;
   Vektor mitte, normale;  // that of a solid leads out of it
   double diagonale, inhalt;
-  double rund = 0, hohl = 0;
+  double rund = 0, hohl = 0;  // how far the surface would be from it, bent as the one neighbour tells, and as the other one
   bool blech;
 
-  double woelbung() const { return std::abs(rund - hohl); }  // how far the bent surface may be from it
+  double woelbung() const { return std::abs(rund - hohl); }
 };
 
 Flaeche flaeche_bilden(int seite) {
@@ -62,10 +62,13 @@ Flaeche flaeche_bilden(int seite) {
 
 struct Nahtknoten {
   int nummer = 0;
-  std::vector<const Flaeche*> eigene;  // of its side
-  const Flaeche* unter = nullptr;      // of the other side: the one on which it may lie
-  double abstand = 0, spalt = 0;       // from there; half of the thickness of sheets is no gap
-  bool darueber = false, genau = false, dabei = false;
+  std::vector<const Flaeche*> eigene;    // of its side
+  const Flaeche* unter = nullptr;        // of the other side: the one on which it may lie
+  double abstand = 0, spalt = 0;         // from there; half of the thickness of sheets is no gap
+  bool darueber = false, genau = false;  // over the face, or a little beside it; just over it
+  bool dabei = false;                    // it belongs to the joint
+
+  bool liegt() const { return unter && darueber; }
 };
 
 struct Seite {
@@ -78,6 +81,11 @@ struct Seite {
 Nahtknoten* knoten_suchen(Seite& s, int nummer) {
   const auto k = std::ranges::lower_bound(s.knoten, nummer, {}, &Nahtknoten::nummer);
   return k != s.knoten.end() && k->nummer == nummer ? &*k : nullptr;
+}
+
+bool ist_dabei(Seite& s, int nummer) {
+  const Nahtknoten* k = knoten_suchen(s, nummer);
+  return k && k->dabei;
 }
 
 bool haelt_koerper(Seite& s, int element) {
@@ -95,15 +103,18 @@ void woelben(Flaeche& f, const Flaeche& nachbar) {
   pfeilhoehe = std::max(pfeilhoehe, kreis * f.diagonale * laenge(kreuzprodukt(f.normale, nachbar.normale)));
 }
 
-Seite seite_bilden(const Nahtseite& naht, const std::vector<int>& weitere = {}) {
+std::vector<Nahtknoten> nahtknoten_auflisten(std::vector<int> nummern) {
+  std::ranges::sort(nummern);
+  nummern.erase(std::ranges::unique(nummern).begin(), nummern.end());
+  std::vector<Nahtknoten> knoten(nummern.size());
+  for (std::size_t i = 0; i < nummern.size(); ++i) knoten[i].nummer = nummern[i];
+  return knoten;
+}
+
+Seite seite_bilden(const Nahtseite& naht) {
   Seite s;
-  s.knoten.resize(naht.knoten.size());
-  for (std::size_t i = 0; i < naht.knoten.size(); ++i) s.knoten[i].nummer = naht.knoten[i];
-  std::ranges::sort(s.knoten, {}, &Nahtknoten::nummer);
-  s.knoten.erase(std::ranges::unique(s.knoten, {}, &Nahtknoten::nummer).begin(), s.knoten.end());
-  std::vector<int> seiten = naht.seiten;
-  seiten.insert(seiten.end(), weitere.begin(), weitere.end());
-  for (const int seite : aussenseiten(std::move(seiten)))
+  s.knoten = nahtknoten_auflisten(naht.knoten);
+  for (const int seite : aussenseiten(naht.seiten))
     if (const Flaeche f = flaeche_bilden(seite); f.form.ecken >= 3) s.flaechen.push_back(f);
   for (const Flaeche& f : s.flaechen) {
     flaeche_anfuegen(s.suche, f.form.ecken, f.form.x, f.form.y, f.form.z);
@@ -201,23 +212,24 @@ Versatz versatz_bestimmen(const Auflage& a) {
   return {std::abs(abstand), laenge(weg - abstand * vektor(n))};
 }
 
+bool liegt_daneben(int knoten, const Seite& andere) {
+  const int treffer = naechste_flaeche(andere.suche, knotenkoordinaten(knoten)).flaeche;
+  return treffer && !liegt_darueber(auflage_bilden(knoten, andere.flaechen[static_cast<std::size_t>(treffer) - 1]));
+}
+
 // Who picks the nodes of a sheet that lie over a block means the faces that reach over its edge, too.
-std::vector<int> ueberstehende_bleche(Seite& s, const Seite& andere, const Knotenelemente& netz) {
-  const auto daneben = [&](int knoten) {
-    const int treffer = naechste_flaeche(andere.suche, knotenkoordinaten(knoten)).flaeche;
-    return treffer && !liegt_darueber(auflage_bilden(knoten, andere.flaechen[static_cast<std::size_t>(treffer) - 1]));
-  };
-  std::vector<int> seiten;
+Seite mit_ueberstehenden_blechen(Seite s, Nahtseite naht, const Seite& andere, const Knotenelemente& netz) {
+  const std::size_t vorher = naht.seiten.size();
   for (const Nahtknoten& k : s.knoten)
     for (const int e : elemente_am(netz, k.nummer)) {
       if (dimension(e) != 2 || k.eigene.empty()) continue;
-      const std::span<const int> ecken(elementknoten_lesen(e) + 1, elementgestalt(elementtyp_lesen(e)).ecken);
-      const auto aussen = [&](int ecke) { return !knoten_suchen(s, ecke); };
-      if (std::ranges::any_of(ecken, aussen) &&
-          std::ranges::all_of(ecken, [&](int ecke) { return !aussen(ecke) || daneben(ecke); }))
-        seiten.push_back(10 * e + 1);
+      std::vector<int> weitere;
+      for (const int ecke : std::span(elementknoten_lesen(e) + 1, elementgestalt(elementtyp_lesen(e)).ecken))
+        if (!knoten_suchen(s, ecke)) weitere.push_back(ecke);
+      if (!weitere.empty() && std::ranges::all_of(weitere, [&](int ecke) { return liegt_daneben(ecke, andere); }))
+        naht.seiten.push_back(10 * e + 1);
     }
-  return seiten;
+  return naht.seiten.size() == vorher ? std::move(s) : seite_bilden(naht);
 }
 
 // Meshers put some nodes of a solid a hair below its round surface.
@@ -279,7 +291,7 @@ void stehende_auslassen(Seite& s, const Knotenelemente& netz) {
 double kleinster_spalt(const Seite& s) {
   double spalt = kein_abstand;
   for (const Nahtknoten& k : s.knoten)
-    if (k.unter && k.darueber) spalt = std::min(spalt, k.spalt);
+    if (k.liegt()) spalt = std::min(spalt, k.spalt);
   return spalt;
 }
 
@@ -288,8 +300,7 @@ void wachsen(Seite& s, const Knotenelemente& netz) {
   constexpr double langsam = 0.01;
   std::vector<std::pair<Nahtknoten*, Nahtknoten*>> kanten;
   nachbarn_besuchen(s, netz, [&](Nahtknoten& a, Nahtknoten& b) {
-    const bool beide = a.unter && a.darueber && b.unter && b.darueber;
-    if (beide && std::abs(a.spalt - b.spalt) < langsam * static_cast<double>(knotenabstand(a.nummer, b.nummer)))
+    if (a.liegt() && b.liegt() && std::abs(a.spalt - b.spalt) < langsam * static_cast<double>(knotenabstand(a.nummer, b.nummer)))
       kanten.emplace_back(&a, &b);
   });
   std::ranges::sort(kanten);
@@ -304,10 +315,12 @@ void wachsen(Seite& s, const Knotenelemente& netz) {
   }
 }
 
-void spalt_begrenzen(Seite& s, const Knotenelemente& netz, double naechster, bool ausgewaehlt) {
+// Those that are as near as the nearest one. Between picked faces any gap counts, but not beside them: a plate's nodes would hang
+// on the edge of a small block.
+void anliegende_bestimmen(Seite& s, const Knotenelemente& netz, double naechster, bool ausgewaehlt) {
   constexpr double ein_wenig = 0.002;  // of a face
   for (Nahtknoten& k : s.knoten) {
-    if (!k.unter || !k.darueber) continue;
+    if (!k.liegt()) continue;
     double erlaubt = naechster + ein_wenig * k.unter->diagonale + k.unter->woelbung(), eigene = 0;
     for (const Flaeche* f : k.eigene) eigene = std::max(eigene, f->woelbung());
     k.dabei = k.spalt <= erlaubt + eigene || (ausgewaehlt && k.genau);
@@ -323,7 +336,7 @@ double ausgelassener_spalt(Seite& s, double naechster) {
     double spalt = 0;
     for (int i = 1; i <= f.form.ecken; ++i) {
       const Nahtknoten* k = knoten_suchen(s, f.form.knoten[i]);
-      spalt = std::max(spalt, k && k->unter && k->darueber && !k->dabei ? k->spalt : kein_abstand);
+      spalt = std::max(spalt, k && k->liegt() && !k->dabei ? k->spalt : kein_abstand);
     }
     if (spalt < naechster + nah * f.diagonale) kleinster = std::min(kleinster, spalt);
   }
@@ -333,10 +346,7 @@ double ausgelassener_spalt(Seite& s, double naechster) {
 // ---- Who hangs on whom
 
 bool liegt_ganz(Seite& s, const Flaeche& f) {
-  return std::all_of(f.form.knoten + 1, f.form.knoten + 1 + f.form.ecken, [&](int nummer) {
-    const Nahtknoten* k = knoten_suchen(s, nummer);
-    return k && k->dabei;
-  });
+  return std::all_of(f.form.knoten + 1, f.form.knoten + 1 + f.form.ecken, [&](int k) { return ist_dabei(s, k); });
 }
 
 // From sheet to sheet, and where neither a face nor two beams of the node lie whole on the other part.
@@ -346,12 +356,8 @@ bool gibt_drehungen_weiter(Seite& s, const Nahtknoten& k, const Knotenelemente& 
   if (!elemente.empty() && std::ranges::none_of(elemente, dreht)) return false;
   if (k.unter->blech) return true;
   const auto liegender_balken = [&](int e) {
-    const int* ende = elementknoten_lesen(e);
-    const auto dabei = [&](int nummer) {
-      const Nahtknoten* n = knoten_suchen(s, nummer);
-      return n && n->dabei;
-    };
-    return dimension(e) == 1 && dabei(ende[1]) && dabei(ende[2]);
+    const int* enden = elementknoten_lesen(e);
+    return dimension(e) == 1 && ist_dabei(s, enden[1]) && ist_dabei(s, enden[2]);
   };
   return std::ranges::none_of(k.eigene, [&](const Flaeche* f) { return liegt_ganz(s, *f); }) &&
          std::ranges::count_if(elemente, liegender_balken) < 2;
@@ -380,7 +386,8 @@ Haengende haengende_bestimmen(Seite& s, const Knotenelemente& netz) {
   return h;
 }
 
-// Two rows of nodes that hang on each other hold what each alone would let turn.
+// If neither holds by itself, both hang: two rows of nodes hold what each alone would let turn. Where as many nodes hang, more or
+// less, those that lie on more of the other part do.
 std::vector<Auflage> seite_waehlen(Haengende a, Haengende b) {
   constexpr double viel = 2, gerundet = 1.001;
   if (!a.haelt && !b.haelt) {
@@ -390,9 +397,9 @@ std::vector<Auflage> seite_waehlen(Haengende a, Haengende b) {
   if (a.haelt != b.haelt) return a.haelt ? a.auflagen : b.auflagen;
   if (a.rand != b.rand) return a.rand ? a.auflagen : b.auflagen;
   const auto m = static_cast<double>(a.auflagen.size()), n = static_cast<double>(b.auflagen.size());
-  const bool gleich_viele = m <= viel * n && n <= viel * m,
-             eine_groesser = std::max(a.flaeche, b.flaeche) > gerundet * std::min(a.flaeche, b.flaeche);
-  return (gleich_viele && eine_groesser ? b.flaeche > a.flaeche : n > m) ? b.auflagen : a.auflagen;
+  const bool viel_mehr = std::max(m, n) > viel * std::min(m, n);
+  const bool gleich_gross = std::max(a.flaeche, b.flaeche) <= gerundet * std::min(a.flaeche, b.flaeche);
+  return (viel_mehr || gleich_gross ? n > m : b.flaeche > a.flaeche) ? b.auflagen : a.auflagen;
 }
 
 }  // namespace
@@ -427,18 +434,17 @@ std::vector<Auflage> auflagen_bestimmen(const Nahtseite& erste, const Nahtseite&
 
 Naht naht_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knotenelemente& netz, double abstand) {
   Seite a = seite_bilden(erste), b = seite_bilden(zweite);
-  const std::vector<int> von_a = ueberstehende_bleche(a, b, netz), von_b = ueberstehende_bleche(b, a, netz);
-  if (!von_a.empty()) a = seite_bilden(erste, von_a);
-  if (!von_b.empty()) b = seite_bilden(zweite, von_b);
+  a = mit_ueberstehenden_blechen(std::move(a), erste, b, netz);
+  b = mit_ueberstehenden_blechen(std::move(b), zweite, a, netz);
   lagen_bestimmen(a, b, netz);
   lagen_bestimmen(b, a, netz);
   for (Seite* s : {&a, &b}) stehende_auslassen(*s, netz);
   const double naechster = std::min(kleinster_spalt(a), kleinster_spalt(b));
   for (Seite* s : {&a, &b}) {
     if (abstand < 0)
-      spalt_begrenzen(*s, netz, naechster, a.ausgewaehlt && b.ausgewaehlt);
+      anliegende_bestimmen(*s, netz, naechster, a.ausgewaehlt && b.ausgewaehlt);
     else
-      for (Nahtknoten& k : s->knoten) k.dabei = k.unter && k.darueber && k.abstand <= abstand;
+      for (Nahtknoten& k : s->knoten) k.dabei = k.liegt() && k.abstand <= abstand;
   }
   const double ausgelassen =
       abstand < 0 ? std::min(ausgelassener_spalt(a, naechster), ausgelassener_spalt(b, naechster)) : kein_abstand;
