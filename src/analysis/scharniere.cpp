@@ -4,12 +4,12 @@
 #include <string>
 #include <vector>
 
+#include "model/einbettung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/knoten.h"
-#include "model/mpc.h"
-#include "model/property.h"
+#include "model/kopplungssatz.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
 #include "model/text.h"
@@ -18,51 +18,27 @@
 
 namespace korvex {
 
-namespace {
-
-enum Beteiligte { VOLUMEN = 1, DREHBARE = 2 };
-constexpr int drehungen = 0x38;  // as bits of a support
-
-int beteiligter(int element) {
-  const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
-  if (!(propertyphysik_lesen(elementproperty_lesen(element)) & PHYSIK_STRUKTUR)) return 0;
-  return gestalt.dimension == 3 ? VOLUMEN : gestalt.freiheitsgrade == 6 ? DREHBARE : 0;
-}
-
-// Every edge of the element lies in a solid: so do the faces of a skin, also on the two halves of a pyramid.
-bool im_volumen(int element, const Knotenelemente& e) {
-  const int *knoten = elementknoten_lesen(element), ecken = elementgestalt(elementtyp_lesen(element)).ecken;
-  for (int i = 1; i <= ecken; ++i) {
-    const auto solid_zum_naechsten = [&](int anderes) {
-      return beteiligter(anderes) == VOLUMEN &&
-             std::ranges::count(setinhalt(elementknoten_lesen(anderes)), knoten[i % ecken + 1]);
-    };
-    if (std::ranges::none_of(setinhalt(e.am_knoten(knoten[i])), solid_zum_naechsten)) return false;
-  }
-  return true;
-}
-
-}  // namespace
-
 // Who ties a node to others, or holds its rotations, has thought of them.
 void scharniere_melden() {
   if (fehler_anzahl()) return;
+  constexpr int drehungen = 0x38;  // as bits of a support
   std::vector<char> beteiligte(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int e = 1; e <= element_anzahl(); ++e)
-    for (const int k : setinhalt(elementknoten_lesen(e))) beteiligte[static_cast<std::size_t>(k)] |= beteiligter(e);
+    for (const int k : setinhalt(elementknoten_lesen(e))) beteiligte[static_cast<std::size_t>(k)] |= drehbarkeit_bestimmen(e);
   for (int i = 1; i <= kopplungs_anzahl(); ++i)
-    for (int j = 2; j < kopplungen_lesen(i)[0]; j += 2) beteiligte[static_cast<std::size_t>(kopplungen_lesen(i)[j] / 10)] = 0;
+    for (int j = 2; kopplungstyp_lesen(i) != KOPPLUNG_BALKENREIHE && j < kopplungen_lesen(i)[0]; j += 2)
+      beteiligte[static_cast<std::size_t>(kopplungen_lesen(i)[j] / 10)] = 0;
   const std::vector<int> gehalten = vorgegebene_freiheitsgrade();
   std::vector<int> scharniere;
   for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (beteiligte[static_cast<std::size_t>(k)] == (VOLUMEN | DREHBARE) &&
+    if (beteiligte[static_cast<std::size_t>(k)] == (NICHT_DREHBAR | DREHBAR) &&
         (gehalten[static_cast<std::size_t>(k)] & drehungen) != drehungen)
       scharniere.push_back(k);
   if (scharniere.empty()) return;
   const Knotenelemente elemente = knotenelemente_bestimmen();
   std::erase_if(scharniere, [&](int k) {
     return std::ranges::any_of(setinhalt(elemente.am_knoten(k)),
-                               [&](int e) { return beteiligter(e) == DREHBARE && im_volumen(e, elemente); });
+                               [&](int e) { return drehbarkeit_bestimmen(e) == DREHBAR && liegt_im_volumen(e, elemente); });
   });
   if (scharniere.empty()) return;
   berechnung_fehler(WARNUNG, std::string(scharnier_am_volumen) +

@@ -18,7 +18,8 @@ enum Kopplungstyp {
   KOPPLUNG_RBE3 = 2,
   KOPPLUNG_FLUIDTRANSLATION = 101,
   KOPPLUNG_FLUIDROTATION = 102,
-  KOPPLUNG_GLEICHUNG = 105  // also cylindrical supports, solids computed as shells, small sliding; negative: switched off
+  KOPPLUNG_BALKENREIHE = 104,  // solver/balkenreihen.h
+  KOPPLUNG_GLEICHUNG = 105     // also cylindrical supports, solids computed as shells, small sliding; negative: switched off
 };
 
 // The global degree of freedom that a term names.

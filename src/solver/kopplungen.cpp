@@ -15,6 +15,7 @@
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
 #include "model/rbe3.h"
+#include "solver/balkenreihen.h"
 #include "solver/hebelarme.h"
 #include "solver/naehte.h"
 
@@ -240,11 +241,14 @@ void kopplungen_erzeugen() {
   const Mpcliste spaeter = mpcs_umwandeln();
   Naehte naehte = naehte_beginnen();
   randbedingungen_umwandeln(naehte);
+  const std::vector<Balkenfuss> fuesse = balkenfuesse_bestimmen();  // joints count with the rotations of a row, and hold none
   for (const int mpc : spaeter.naehte) naht_einbauen(naehte, mpc);
   gehaltene_mitten_umwandeln(naehte, spaeter.gehaltene);
   netzraender_umwandeln(naehte);
   solid_als_schalen_verwenden();
   einbauen(naehte, "*SOLID SECTION");
+  balkenfuesse_halten(fuesse);
+  einbauen(naehte, "*BEAM SECTION");
   offene_nahtstellen_melden(naehte);
   if (kopplungs_anzahl() == 0) return;
 

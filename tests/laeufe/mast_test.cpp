@@ -1,4 +1,4 @@
-// Masts, bolts and columns on plates: what twists them about the normal of the plate arrives at its supports.
+// Masts, bolts and columns on plates and in blocks: what twists them arrives at the supports.
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -7,6 +7,7 @@
 
 #include "laeufe/gitter.h"
 #include "laeufe/lauf.h"
+#include "laeufe/quader.h"
 #include "model/vektor.h"
 
 using korvex::Vektor;
@@ -107,4 +108,91 @@ TEST(Mast, VorgegebeneDrehungNimmtDasBlechMit) {
   EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
   const Vektor ecke = korvex::vektor(lauf.werte(korvex::EB_VERSCHIEBUNG).at(g.nummer(4, 2, 0)).data());
   EXPECT_LT(korvex::laenge(ecke - Vektor{-0.02, 0.04, 0}), 1e-6);
+}
+
+namespace {
+
+// A mast of 80 stands 20 deep in a clamped block; with an arm at its top, or joined to a second one.
+enum Aufbau { MAST, MIT_ARM, RAHMEN };
+constexpr int kopf = 901, armkopf = 902;
+
+// Turned about an axis across space, or clamped at its foot without any block.
+struct Blockmast {
+  Vektor achse;
+  double winkel;
+  bool starr = false;
+
+  Vektor drehen(const Vektor& p, double w) const {
+    return std::cos(w) * p + std::sin(w) * korvex::kreuzprodukt(achse, p) +
+           (1 - std::cos(w)) * korvex::punktprodukt(achse, p) * achse;
+  }
+  std::string text(const Vektor& p) const {
+    std::ostringstream t;
+    t.precision(9);
+    const Vektor q = drehen(p, winkel);
+    t << q.x << ", " << q.y << ", " << q.z << "\n";
+    return t.str();
+  }
+
+  std::string deck(Aufbau aufbau, const std::string& schritt) const {
+    std::string netz, balken, lager, last;
+    int element = 900;
+    for (int m = 0; m <= (aufbau == RAHMEN); ++m) {
+      const Quader block{.typ = "C3D20", .teile = {2, 2, 2}, .erster = 1 + 300 * m, .form = [&](const Stelle& s) {
+                           const Vektor p = drehen({5. * s[0] + 60 * m, 5. * s[1], 5. * s[2]}, winkel);
+                           return std::array{p.x, p.y, p.z};
+                         }};
+      if (!starr) netz += block.netz("V");
+      const int oben = block.nummer({2, 2, 4});
+      if (starr) netz += "*NODE\n" + std::to_string(oben) + ", " + text({10. + 60 * m, 10, 20});
+      lager += starr ? std::to_string(oben) + ", 1, 6\n" : "";
+      for (const int k : {0, 2})
+        if (!starr)
+          balken += std::to_string(element++) + ", " + std::to_string(block.nummer({2, 2, k})) + ", " +
+                    std::to_string(block.nummer({2, 2, k + 2})) + "\n";
+      netz += "*NODE\n" + std::to_string(kopf + m) + ", " + text({10. + 60 * m, 10, 80});
+      balken += std::to_string(element++) + ", " + std::to_string(oben) + ", " + std::to_string(kopf + m) + "\n";
+      for (const int k : {0, 1, 2, 3, 4})
+        for (const int j : {0, 1, 2, 3, 4})
+          if (!starr && (j % 2 == 0 || k % 2 == 0)) lager += std::to_string(block.nummer({j, k, 0})) + ", 1, 3\n";
+    }
+    if (aufbau == MIT_ARM) netz += "*NODE\n" + std::to_string(armkopf) + ", " + text({40, 12, 85});
+    if (aufbau != MAST) balken += std::to_string(element) + ", 901, 902\n";
+    const Vektor kraft = drehen({3, 20, 5}, winkel);
+    const double komponenten[] = {kraft.x, kraft.y, kraft.z};
+    for (int i = 0; i < 3; ++i)
+      last += std::to_string(aufbau == MIT_ARM ? armkopf : kopf) + ", " + std::to_string(i + 1) + ", " +
+              std::to_string(komponenten[i]) + "\n";
+    return netz + "*ELEMENT, TYPE=B31, ELSET=B\n" + balken + "*MATERIAL, NAME=S\n*ELASTIC\n210000., 0.3\n" +
+           (starr ? "" : "*SOLID SECTION, ELSET=V, MATERIAL=S\n") + "*BEAM SECTION, ELSET=B, MATERIAL=S, SECTION=CIRC\n1.5\n" +
+           text({0.1, 1, 0.3}) + "*STEP\n" + schritt + "*BOUNDARY\n" + lager + "*CLOAD\n" + last + "*NODE FILE\nU\n*END STEP\n";
+  }
+};
+
+}  // namespace
+
+// Inside a block its nodes hold where the mast is, and the block as a whole how it turns about itself.
+TEST(Mast, ReiheImBlockHaeltInJederRichtung) {
+  const Blockmast gerade{{0, 0, 1}, 0}, schiefe[] = {{{2. / 3, -1. / 3, 2. / 3}, 0.6}, {{0.6, 0.8, 0}, 2.}};
+  for (const char* schritt : {"*STATIC\n", "*PARAMETER, ITERATION=20, NONLINEAR STRAIN\n*STATIC\n"})
+    for (const Aufbau aufbau : {MAST, MIT_ARM, RAHMEN}) {
+      SCOPED_TRACE(testing::Message() << schritt << aufbau);
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(gerade.deck(aufbau, schritt)), 0) << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+      const std::map<int, std::vector<double>> soll = lauf.werte(korvex::EB_VERSCHIEBUNG);
+      const double groesse = korvex::laenge(korvex::vektor(soll.at(aufbau == MIT_ARM ? armkopf : kopf).data()));
+      for (const Blockmast& schief : schiefe) {
+        ASSERT_EQ(lauf.rechnen(schief.deck(aufbau, schritt)), 0) << lauf.protokoll;
+        for (const auto& [k, u] : lauf.werte(korvex::EB_VERSCHIEBUNG))
+          EXPECT_LT(korvex::laenge(schief.drehen(korvex::vektor(u.data()), -schief.winkel) - korvex::vektor(soll.at(k).data())),
+                    1e-6 * groesse)
+              << k;
+      }
+      if (aufbau != MIT_ARM) continue;
+      const Blockmast starr{{0, 0, 1}, 0, true};
+      ASSERT_EQ(lauf.rechnen(starr.deck(aufbau, schritt)), 0) << lauf.protokoll;
+      const double drehung = lauf.werte(korvex::EB_VERSCHIEBUNG).at(armkopf)[5];
+      EXPECT_NEAR(soll.at(armkopf)[5], drehung, 0.01 * drehung);
+    }
 }
