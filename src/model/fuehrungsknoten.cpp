@@ -33,8 +33,10 @@ std::vector<int> fuehrungsknoten_bestimmen(const std::vector<char>& gehalten) {
   constexpr int translationen = 7;
   for (int m = 1; m <= mpc_anzahl(); ++m) {
     const int typ = mpctyp_lesen(m), maske = mpcfreiheitsgrad_lesen(m);
-    if (typ <= MPC_RBE3 && mpcknoten_lesen(m)[0] > 0)
-      verlangen(mpcknoten_lesen(m)[1], typ == MPC_RBE2 ? maske >= translationen : maske > translationen);
+    const int* liste = mpcknoten_lesen(m);
+    if (typ > MPC_RBE3 || liste[0] == 0) continue;
+    verlangen(liste[1], typ == MPC_RBE2 ? maske >= translationen : maske > translationen);
+    for (int i = 3; typ == MPC_RBE2 && i < liste[0]; i += 2) verlangen(liste[i], maske > translationen);
   }
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* r = randbedingungen_lesen(i);

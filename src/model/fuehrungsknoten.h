@@ -3,7 +3,7 @@
 //        F|                   std::vector<char> gehalten(knoten_anzahl() + 1);      // by elements
 //         r                   fuehrungsknoten_bestimmen(gehalten)[r];               // 6: it moves and turns
 //        . .
-//       1---2
+//       1---2                 A node at the end of a rigid arm that nothing but the arm holds is such a one as well.
 #pragma once
 
 #include <vector>
