@@ -16,6 +16,8 @@ namespace korvex {
 enum Kopplungstyp {
   KOPPLUNG_RBE2 = 1,
   KOPPLUNG_RBE3 = 2,
+  KOPPLUNG_MITTELBEWEGUNG = 3,     // of a distributing one that turns far: solver/mittelbewegung.h
+  KOPPLUNG_GEHALTENES_MITTEL = 4,  // the same where the reference node is held
   KOPPLUNG_FLUIDTRANSLATION = 101,
   KOPPLUNG_FLUIDROTATION = 102,
   KOPPLUNG_BALKENREIHE = 104,  // solver/balkenreihen.h

@@ -110,6 +110,8 @@ struct Revier;            // solver/revier.h
 struct Ilufaktor;         // solver/ilu.h
 struct Grobraum;          // solver/grobraum.h
 struct Ersetzung;         // solver/ersetzung.h
+struct Mittelbewegungen;  // solver/mittelbewegung.cpp
+struct Drehfuesse;        // solver/balkenreihen.cpp
 struct Beobachtungen;     // results/beobachtung.cpp
 struct Gleichungslager;   // results/gleichungslager.cpp
 
@@ -168,6 +170,8 @@ struct Laufzustand {
     bool lagerung_gemeldet = false;
   } gleichungsloesung;
   std::shared_ptr<Ersetzung> ersetzung;
+  std::shared_ptr<Mittelbewegungen> mittelbewegungen;
+  std::shared_ptr<Drehfuesse> drehfuesse;
   struct {
     int knoten = 0;
     double anteil = 1;  // of its moment that arrives

@@ -15,6 +15,7 @@
 #include <vector>
 
 #include "model/vektor.h"
+#include "solver/knotenstand.h"
 
 namespace korvex {
 
@@ -26,5 +27,11 @@ struct Balkenfuss {
 
 std::vector<Balkenfuss> balkenfuesse_bestimmen();
 void balkenfuesse_halten(const std::vector<Balkenfuss>& fuesse);
+
+// Under NONLINEAR STRAIN the foot goes with a solid that turns far: its coupling has the derivatives of now as factors, and the
+// value that it stands for is found here.
+bool balkenfuss_dreht_sich(const int* kopplung);
+void balkenfuss_anpassen(int* kopplung);
+double balkenfuss_bestimmen(const int* kopplung, Knotenstand stand);
 
 }  // namespace korvex

@@ -1,6 +1,7 @@
 #include "solver/hebelarme.h"
 
 #include <cmath>
+#include <numeric>
 #include <vector>
 
 #include "elements/direktor.h"
@@ -10,25 +11,60 @@
 #include "model/protokoll.h"
 #include "model/rbe3.h"
 #include "model/vektor.h"
+#include "solver/balkenreihen.h"
+#include "solver/mittelbewegung.h"
+#include "solver/mittelgruppe.h"
 
 namespace korvex {
 
 namespace {
 
-// {n, type, s and 1, r and -1, then the rotations of r and their factors}
-constexpr int abhaengiger = 2, referenz = 4, drehungen = 6, mit_hebelarm = 11;
-
-Vektor drehung(int knoten) { return vektor(knotenberechnungsgroessen(knoten) + 3); }
-Vektor verschiebung(int knoten) { return vektor(knotenberechnungsgroessen(knoten)); }
+// {n, type, s and 1, r and -1, the rotations by which the arm turns and their factors}. They are those of r, or of s itself
+// where that is led by a node that is held. Terms stand in the order of their nodes.
+constexpr int abhaengiger = 2, erster_term = 4, mit_hebelarm = 11;
 
 struct Hebelarm {
-  int knoten, richtung;  // 0 to 2
-  int referenzknoten;
-  Vektor arm;  // at rest
+  int richtung;          // 0 to 2
+  int anderer, gedreht;  // the node that it follows, and the one with whose rotations the arm turns
+  int drehungen;         // where these stand
+  Vektor arm;            // at rest
 };
 Hebelarm hebelarm_lesen(const int* k) {
-  const int s = k[abhaengiger] / 10, r = k[referenz] / 10;
-  return {s, k[abhaengiger] % 10 - 1, r, knotenort(s) - knotenort(r)};
+  const bool drehungen_zuerst = k[erster_term] % 10 > 3;
+  const int drehungen = erster_term + (drehungen_zuerst ? 0 : 2), s = k[abhaengiger] / 10,
+            r = k[erster_term + (drehungen_zuerst ? 6 : 0)] / 10;
+  return {k[abhaengiger] % 10 - 1, r, k[drehungen] / 10, drehungen, knotenort(s) - knotenort(r)};
+}
+
+bool ist_hebelarm(const int* kopplung) { return kopplung[1] == KOPPLUNG_RBE2 && kopplung[0] == mit_hebelarm; }
+
+double wert_bestimmen(const int* kopplung, Knotenstand stand) {
+  if (mittelbewegung_dreht_sich(kopplung)) return mittelbewegung_bestimmen(kopplung, stand);
+  if (kopplung[1] == KOPPLUNG_BALKENREIHE) return balkenfuss_bestimmen(kopplung, stand);
+  const auto [richtung, anderer, gedreht, drehungen, arm] = hebelarm_lesen(kopplung);
+  double ableitung[3][3];
+  return komponente(knotenweg(anderer, stand) + direktorweg(arm, knotendrehung(gedreht, stand), true, ableitung), richtung);
+}
+
+void faktoren_anpassen(int* kopplung) {
+  if (mittelbewegung_dreht_sich(kopplung)) return mittelbewegung_anpassen(kopplung);
+  if (kopplung[1] == KOPPLUNG_BALKENREIHE) return balkenfuss_anpassen(kopplung);
+  const auto [richtung, anderer, gedreht, drehungen, arm] = hebelarm_lesen(kopplung);
+  double ableitung[3][3];
+  direktorweg(arm, knotendrehung(gedreht, JETZT), true, ableitung);
+  for (int j = 0; j < 3; ++j) kopplung[drehungen + 2 * j + 1] = float2integer(static_cast<float>(-ableitung[richtung][j]));
+}
+
+// ---- What a force at the end of an arm adds to the matrix
+
+// By node: the one whose rotations it has through rigid couplings, itself where there is none.
+std::vector<int> drehende_knoten() {
+  std::vector<int> drehender(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  std::iota(drehender.begin(), drehender.end(), 0);
+  for (int i = kopplungs_anzahl(); i > 0; --i)  // whoever depends on others comes before those
+    if (const int* k = kopplungen_lesen(i); k[1] == KOPPLUNG_RBE2 && k[abhaengiger] % 10 > 3)
+      drehender[k[abhaengiger] / 10] = drehender[k[erster_term] / 10];
+  return drehender;
 }
 
 // The rotations of a node in its own block, a packed lower triangle.
@@ -39,10 +75,21 @@ void zu_drehungen_addieren(double* matrix, int knoten, const double (*H)[3]) {
     for (int j = 3; j <= i; ++j) block[i * (i + 1) / 2 + j] += H[i - 3][j - 3];
 }
 
+void arm_versteifen(double* matrix, const int* kopplung, const Vektor& kraft, const std::vector<int>& drehender) {
+  const auto [richtung, anderer, gedreht, drehungen, arm] = hebelarm_lesen(kopplung);
+  const Vektor drehung = knotendrehung(gedreht, JETZT);
+  double H[3][3];
+  if (const int k = drehender[gedreht]; folgt_mittelbewegung(k))
+    return arm_am_mittel_versteifen(matrix, k, arm + direktorweg(arm, drehung, true, H), kraft);
+  direktorkruemmung(arm, drehung, -1 * kraft, H);
+  zu_drehungen_addieren(matrix, gedreht, H);
+}
+
 }  // namespace
 
 bool hebelarm_dreht_sich(const int* kopplung) {
-  return geometrisch_nichtlinear() && kopplung[1] == KOPPLUNG_RBE2 && kopplung[0] == mit_hebelarm;
+  return geometrisch_nichtlinear() &&
+         (mittelbewegung_dreht_sich(kopplung) || ist_hebelarm(kopplung) || balkenfuss_dreht_sich(kopplung));
 }
 
 bool hebelarme_drehen_sich() {
@@ -50,35 +97,32 @@ bool hebelarme_drehen_sich() {
          ersten_suchen(kopplungs_anzahl(), [](int i) { return hebelarm_dreht_sich(kopplungen_lesen(i)); });
 }
 
-double verschiebung_am_hebelarm(const int* kopplung) {
-  const auto [s, richtung, r, arm] = hebelarm_lesen(kopplung);
-  double ableitung[3][3];
-  const Vektor u = verschiebung(r) + direktorweg(arm, drehung(r), true, ableitung);
-  return richtung == 0 ? u.x : richtung == 1 ? u.y : u.z;
+void hebelarme_neu_lesen() {
+  laufzustand.mittelbewegungen.reset();
+  laufzustand.drehfuesse.reset();
 }
 
+double verschiebung_am_hebelarm(const int* kopplung) { return wert_bestimmen(kopplung, JETZT); }
+
 double schritt_am_hebelarm(const int* kopplung) {
-  const auto [s, richtung, r, arm] = hebelarm_lesen(kopplung);
-  const Bewegung* schritt = &laufzustand.bewegungen[ersterknotenfreiheitsgrad(r)];
-  const Vektor davor = vektor(knotenberechnungsgroessen(r) + knotenfreiheitsgradanzahl(r) + 3);
-  const Vektor danach = davor + Vektor{schritt[3].schritt, schritt[4].schritt, schritt[5].schritt};
-  double ableitung[3][3];
-  const Vektor weg = direktorweg(arm, danach, true, ableitung) - direktorweg(arm, davor, true, ableitung);
-  return schritt[richtung].schritt + (richtung == 0 ? weg.x : richtung == 1 ? weg.y : weg.z);
+  return wert_bestimmen(kopplung, SCHRITTENDE) - wert_bestimmen(kopplung, SCHRITTBEGINN);
 }
 
 void hebelarme_drehen(double* matrix, const double* b) {
+  if (!hebelarme_drehen_sich()) return;
   constexpr Vektor achsen[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+  for (int i = 1; i <= kopplungs_anzahl(); ++i)
+    if (hebelarm_dreht_sich(kopplungen_lesen(i))) faktoren_anpassen(kopplungen_lesen(i));
+  const std::vector<int> drehender = drehende_knoten();
+  std::vector<double> kraft(b, b + vektorlaenge());  // with what the nodes have to hand on
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
-    int* k = kopplungen_lesen(i);
-    if (!hebelarm_dreht_sich(k)) continue;
-    const auto [s, richtung, r, arm] = hebelarm_lesen(k);
-    double ableitung[3][3], H[3][3];
-    direktorweg(arm, drehung(r), true, ableitung);
-    for (int j = 0; j < 3; ++j) k[drehungen + 2 * j + 1] = float2integer(static_cast<float>(-ableitung[richtung][j]));
-    direktorkruemmung(arm, drehung(r), -b[termfreiheitsgrad(k[abhaengiger])] * achsen[richtung], H);
-    zu_drehungen_addieren(matrix, r, H);
+    const int *k = kopplungen_lesen(i), richtung = k[abhaengiger] % 10 - 1;
+    const double f = kraft[termfreiheitsgrad(k[abhaengiger])];
+    if (k[1] < 0 || f == 0) continue;
+    if (ist_hebelarm(k)) arm_versteifen(matrix, k, f * achsen[richtung], drehender);
+    for (int j = 4; j < k[0]; j += 2) kraft[termfreiheitsgrad(k[j])] -= static_cast<double>(integer2float(k[j + 1])) * f;
   }
+  mittelbewegungen_versteifen(matrix, kraft.data(), b);
 }
 
 // ---- Distributing couplings
@@ -96,7 +140,7 @@ Momentvergleich mitte_bestimmen(const int* liste) {
   for (int i = 3; i < liste[0]; i += 2) {
     const double gewicht = integer2float(liste[i + 1]);  // their sum is 1
     m.mitte_ruhe = m.mitte_ruhe + gewicht * knotenort(liste[i]);
-    m.mitte_jetzt = m.mitte_jetzt + gewicht * (knotenort(liste[i]) + verschiebung(liste[i]));
+    m.mitte_jetzt = m.mitte_jetzt + gewicht * (knotenort(liste[i]) + knotenweg(liste[i], JETZT));
   }
   return m;
 }
@@ -105,7 +149,7 @@ void kraft_hinzufuegen(Momentvergleich& m, int term, double kraft) {
   constexpr Vektor achsen[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
   const int knoten = term / 10, richtung = term % 10 - 1;
   if (richtung > 2) return;
-  const Vektor arm = knotenort(knoten) - m.mitte_ruhe, jetzt = knotenort(knoten) + verschiebung(knoten) - m.mitte_jetzt;
+  const Vektor arm = knotenort(knoten) - m.mitte_ruhe, jetzt = knotenort(knoten) + knotenweg(knoten, JETZT) - m.mitte_jetzt;
   m.ruhe = m.ruhe + kraft * kreuzprodukt(arm, achsen[richtung]);
   m.jetzt = m.jetzt + kraft * kreuzprodukt(jetzt, achsen[richtung]);
   m.kraefte += std::abs(kraft) * laenge(arm);

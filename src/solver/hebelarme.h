@@ -1,20 +1,23 @@
-// Couplings whose reference node r turns far, under NONLINEAR STRAIN.
+// Couplings whose levers turn with their nodes, under NONLINEAR STRAIN.
 //
 //          s          A rigid arm d turns by the rotation vector t of r, as directors do (elements/direktor.h):
 //        / d            u(s) = u(r) + R(t) d - d
-//      r               The record of the coupling has its derivatives of now as factors: the step of an iteration follows them,
-//                      and whoever needs the place of s asks here.
+//      r              Nodes of a distributing coupling turn that of its reference node (solver/mittelbewegung.h), those of a
+//      solid
+//                     the beams that it clamps (solver/balkenreihen.h).
 //
 //   hebelarme_drehen(K, b);                        // before schurkomplement(K, b)
 //   if (hebelarm_dreht_sich(k)) verschiebung_am_hebelarm(k);
 //
-// The reference node of a distributing coupling follows a mean of many, whose arms stay as they are at rest. What that costs of
-// its moment is told at the end of the run.
+// The records of all these have the derivatives of now as factors: the step of an iteration follows them, and whoever needs the
+// value itself asks here. A distributing coupling whose nodes lie on one line keeps its arms as they are at rest. What that costs
+// of its moment is told at the end of the run.
 #pragma once
 
 namespace korvex {
 
 bool hebelarme_drehen_sich();  // there is one that does
+void hebelarme_neu_lesen();    // when all couplings are in order
 
 // A record of model/mpc.h, and the displacement that it stands for. In a transient run also what this step adds to it.
 bool hebelarm_dreht_sich(const int* kopplung);

@@ -9,6 +9,7 @@
 
 #include "model/arbeitsfelder.h"
 #include "model/fensterwarnungen.h"
+#include "model/fuehrungsknoten.h"
 #include "model/kopplungssatz.h"
 #include "model/mathe.h"
 #include "model/netzrand.h"
@@ -17,6 +18,7 @@
 #include "model/rbe3.h"
 #include "solver/balkenreihen.h"
 #include "solver/hebelarme.h"
+#include "solver/mittelbewegung.h"
 #include "solver/naehte.h"
 
 namespace korvex {
@@ -28,17 +30,45 @@ bool haelt_die_mitte(const std::vector<int>& vorgegeben, int mpc) {
   return mpctyp_lesen(mpc) == MPC_RBE3 && vorgegeben[mpcknoten_lesen(mpc)[1]] & mpcfreiheitsgrad_lesen(mpc);
 }
 
+// By node: a rigid coupling leads it.
+std::vector<char> starr_gefuehrte() {
+  std::vector<char> gefuehrt(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int m = 1; m <= mpc_anzahl(); ++m)
+    for (int i = 3; mpctyp_lesen(m) == MPC_RBE2 && i < mpcknoten_lesen(m)[0]; i += 2) gefuehrt[mpcknoten_lesen(m)[i]] = 1;
+  return gefuehrt;
+}
+
+// The degrees of freedom, as bits, in which a rigid coupling is led by the only node that it would lead. That one is held, and
+// the reference node is not; or it belongs to a beam that turns far, and nothing but the coupling holds the reference node: what
+// loads the arm is known there.
+int vom_anderen_gefuehrt(const std::vector<int>& vorgegeben, const std::vector<char>& gefuehrt,
+                         const std::vector<int>& elementgrade, int mpc) {
+  constexpr int mit_einem = 4, alle = 63;
+  const int *liste = mpcknoten_lesen(mpc), maske = mpcfreiheitsgrad_lesen(mpc);
+  if (liste[0] != mit_einem || gefuehrt[liste[1]]) return 0;
+  const int referenz = liste[1], anderer = liste[3];
+  const bool am_balken = elementgrade[anderer] == 6 && elementgrade[referenz] < 6 && bewegungsfreiheitsgrade(referenz) == 6;
+  if (geometrisch_nichtlinear() && maske == alle && !vorgegeben[referenz] && am_balken) return alle;
+  return vorgegeben[anderer] & ~vorgegeben[referenz] & maske;
+}
+
 // Those whose followers are given. The others are told: their nodes come to terms with whatever holds them already.
 struct Mpcliste {
   std::vector<int> naehte, gehaltene;
 };
 
 Mpcliste mpcs_umwandeln() {
-  const std::vector<int> vorgegeben = vorgegebene_freiheitsgrade();
+  std::vector<int> vorgegeben = vorgegebene_freiheitsgrade();
+  const std::vector<char> gefuehrt = starr_gefuehrte();
+  const std::vector<int> elementgrade = elementfreiheitsgrade_bestimmen();
+  std::vector<int> getauschte(static_cast<std::size_t>(mpc_anzahl()) + 1);
+  for (int i = 1; i <= mpc_anzahl(); ++i)
+    if (mpctyp_lesen(i) == MPC_RBE2)
+      vorgegeben[mpcknoten_lesen(i)[1]] |= getauschte[i] = vom_anderen_gefuehrt(vorgegeben, gefuehrt, elementgrade, i);
   Mpcliste spaeter;
   for (int i = 1; i <= mpc_anzahl(); ++i) switch (mpctyp_lesen(i)) {
       case MPC_RBE2:
-        rbe2_zu_kopplungen_umwandeln(i);
+        rbe2_zu_kopplungen_umwandeln(i, getauschte[i]);
         temperaturen_der_mpc_koppeln(i);
         break;
       case MPC_RBE3:
@@ -48,7 +78,9 @@ Mpcliste mpcs_umwandeln() {
         } else if (haelt_die_mitte(vorgegeben, i)) {
           spaeter.gehaltene.push_back(i);
         } else {
+          const int davor = kopplungs_anzahl();
           rbe3_zu_kopplungen_umwandeln(1, i);
+          if (geometrisch_nichtlinear()) mittelbewegung_merken(i, davor);
           temperaturen_der_mpc_koppeln(i);
         }
         break;
@@ -90,7 +122,9 @@ void gehaltene_mitten_umwandeln(Naehte& naehte, const std::vector<int>& mpcs) {
   for (const int i : mpcs) {
     char name[recordpuffer] = "", flaeche[recordpuffer] = "";
     mpcnamen_lesen(i, name, flaeche);
+    const int davor = kopplungs_anzahl();
     rbe3_zu_kopplungen_umwandeln(1, i);
+    if (geometrisch_nichtlinear()) mittelbewegung_merken(i, davor, &naehte);
     temperaturen_der_mpc_koppeln(i);
     einbauen(naehte, name);
   }
@@ -258,6 +292,7 @@ void kopplungen_erzeugen() {
   if (fehler_anzahl()) return;
   ersetzte_vorgaben_melden(naehte);
   ersetzte_temperaturen_melden();
+  hebelarme_neu_lesen();
   abhaengige_freiheitsgrade_bestimmen(false);
 }
 

@@ -7,7 +7,7 @@
 //
 // A degree of freedom can depend once only, and not on itself through others. Equations, contacts and ties then let another of
 // theirs follow (solver/naehte.h), and so where a displacement is prescribed. Of *COUPLING both are errors, and it counts before
-// what is prescribed.
+// what is prescribed: unless a rigid one leads a single node, which then leads it.
 #pragma once
 
 #include <string>
@@ -32,7 +32,7 @@ std::vector<int> abhaengige_freiheitsgrade();
 std::string komponenten(int maske);  // "1, 3" for the bits 0 and 2
 
 // One constraint or condition each. Where a node lacks a degree of freedom, there is nothing to couple.
-void rbe2_zu_kopplungen_umwandeln(int mpc);
+void rbe2_zu_kopplungen_umwandeln(int mpc, int getauschte = 0);  // bits in which the reference node follows its only one
 void rbef_translation_zu_kopplungen_umwandeln(int mpc);
 void rbef_rotation_zu_kopplungen_umwandeln(int mpc);
 void zylinderlagerung_zu_kopplung_umwandeln(int randbedingung);

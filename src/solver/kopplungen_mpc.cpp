@@ -106,16 +106,17 @@ void verlorenen_hebel_melden(int mpc, int referenz) {
                                             name, knotennummer_lesen(referenz)));
 }
 
-void rbe2_zu_kopplungen_umwandeln(int mpc) {
+void rbe2_zu_kopplungen_umwandeln(int mpc, int getauschte) {
   const int referenz = mpcknoten_lesen(mpc)[1], grade = bewegungsfreiheitsgrade(referenz);
   verlorenen_hebel_melden(mpc, referenz);
   for (const auto& [knoten, gewicht] : listenknoten(mpc)) {
     const Vektor d = knotenort(knoten) - knotenort(referenz);
     for (int j = 1; j <= std::min(grade, bewegungsfreiheitsgrade(knoten)); ++j) {
       if (!verlangt(mpc, j)) continue;
-      std::vector<int> satz = kopplung_beginnen(KOPPLUNG_RBE2, knoten, j);
-      kopplungsterm_anfuegen(satz, referenz, j, -1);
-      if (grade == 6 && j <= 3) hebelarme_anfuegen(satz, referenz, j, d);
+      const bool getauscht = getauschte >> (j - 1) & 1;
+      std::vector<int> satz = kopplung_beginnen(KOPPLUNG_RBE2, getauscht ? referenz : knoten, j);
+      kopplungsterm_anfuegen(satz, getauscht ? knoten : referenz, j, -1);
+      if (grade == 6 && j <= 3) hebelarme_anfuegen(satz, referenz, j, getauscht ? -1 * d : d);
       kopplung_speichern(satz);
     }
   }

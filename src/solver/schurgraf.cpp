@@ -14,6 +14,7 @@
 #include "model/randbedingungsziele.h"
 #include "model/topologie.h"
 #include "solver/ersetzung.h"
+#include "solver/mittelbewegung.h"
 #include "solver/schurkomplement.h"
 
 namespace korvex {
@@ -116,6 +117,16 @@ void schritt_verbinden(Schurgraf& g, std::size_t von, std::size_t bis) {
   for (const Paar& p : paare) g.merkmale.steif[p.knoten] = 1;
 }
 
+// A lever that turns stiffens these where it reaches them.
+void gruppen_verbinden(Schurgraf& g) {
+  for (const std::vector<int>& gruppe : versteifte_gruppen())
+    for (const int k : gruppe) {
+      ++g.durchgang;
+      nachbarn_besuchen(g, k, UINT_MAX, [&](int nachbar) { g.merkmale.verbunden[nachbar] = g.durchgang; });
+      for (const int anderer : gruppe) verbinden(g, k, anderer);
+    }
+}
+
 // Each row takes in its additional links.
 void kanten_einmischen(const Zusatzkanten& kanten) {
   int* zeiger = grafzeiger_lesen();
@@ -144,6 +155,7 @@ void schurgraf_durch_kopplungen_ergaenzen() {
   if (fehler_anzahl() || kopplungs_anzahl() == 0) return;
   debug("  Schurgraf durch Kopplungen ergaenzen");
   Schurgraf graf;
+  gruppen_verbinden(graf);
   for (std::size_t i = 0; i + 1 < graf.ersetzung.schritt.size(); ++i)
     schritt_verbinden(graf, graf.ersetzung.schritt[i], graf.ersetzung.schritt[i + 1]);
   kanten_einmischen(graf.kanten);

@@ -317,18 +317,24 @@ TEST(Kopplungen, PeriodischeStroemungDrehtSichMitDerAchse) {
   }
 }
 
-// Unless the node to which it is tied is held as well.
+// Unless the node to which it is tied is held as well, or leads nobody else: then that one follows.
 TEST(Kopplungen, VorgegebeneVerschiebungWeichtMitEinerWarnung) {
-  for (const bool referenz_gehalten : {false, true}) {
+  const struct {
+    std::vector<int> starr;  // the reference node first
+    bool referenz_gehalten;
+    int warnungen, abhaengiger;
+  } faelle[] = {{{3, 2, 1}, false, 1, 21}, {{3, 2, 1}, true, 0, 21}, {{3, 2}, true, 0, 21}, {{3, 2}, false, 0, 31}};
+  for (const auto& f : faelle) {
     modell_beginnen();
     for (int i = 0; i < 3; ++i) knoten(i, 0, 0);
     freiheitsgrade({3});
-    mpc(MPC_RBE2, 7, {3, 2});
+    mpc(MPC_RBE2, 7, f.starr);
     for (const int k : {1, 2, 3}) {
       const int fest[] = {5, R_VERSCHIEBUNG, k, 7, 0, 0};
-      if (k < 3 || referenz_gehalten) randbedingungen_schreiben(fest);
+      if (k < 3 || f.referenz_gehalten) randbedingungen_schreiben(fest);
     }
     kopplungen_erzeugen();
-    EXPECT_EQ(parameter_lesen(P_WARNUNGEN), !referenz_gehalten);
+    EXPECT_EQ(parameter_lesen(P_WARNUNGEN), f.warnungen) << &f - faelle;
+    EXPECT_EQ(abhaengige()[0], f.abhaengiger) << &f - faelle;
   }
 }

@@ -93,6 +93,21 @@ std::string stempel(const std::string& material) {
          ausgabe;
 }
 
+// A mast with an arm in a block that stands on one distributing coupling and bears a load beside it by another.
+std::string mast_im_block() {
+  const Quader block{.typ = "C3D8R", .teile = {2, 2, 2}, .laenge = {2, 2, 2}};
+  const auto mitte = [&](int hoehe) { return std::to_string(block.nummer({2, 2, hoehe})); };
+  return block.netz("V") + "*NODE\n901, 1., 1., 4.\n902, 2., 1., 4.\n903, 1., 1., -1.\n904, 5., 1., 1.\n" +
+         "*ELEMENT, TYPE=B31, ELSET=B\n901, " + mitte(0) + ", " + mitte(2) + "\n902, " + mitte(2) + ", " + mitte(4) + "\n903, " +
+         mitte(4) + ", 901\n904, 901, 902\n*SOLID SECTION, ELSET=V, MATERIAL=M\n" +
+         "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n0.1\n0., 1., 0.1\n" +
+         "*COUPLING, CONSTRAINT NAME=C, REF NODE=903, SURFACE=C\n*DISTRIBUTING\n1, 6\n*SURFACE, NAME=C, TYPE=NODE\n" +
+         block.ebene(2, 0) + "*COUPLING, CONSTRAINT NAME=D, REF NODE=904, SURFACE=D\n*DISTRIBUTING\n1, 6\n" +
+         "*SURFACE, NAME=D, TYPE=NODE\n" + block.ebene(0, 4) + stahl +
+         "*STEP\n*PARAMETER, ITERATION=20, NONLINEAR STRAIN\n*STATIC\n0.5, 1.\n*BOUNDARY\n903, 1, 5\n903, 6, 6, 1.\n" +
+         "*CLOAD\n902, 2, 0.5\n904, 3, -5.\n" + ausgabe;
+}
+
 struct Fall {
   const char* was;
   std::string deck;
@@ -109,6 +124,7 @@ const std::vector<Fall>& faelle() {
       {"plastic, in steps",
        stab("C3D8", 2, stahl + "*PLASTIC\n10., 0.\n500., 0.1\n", "*PARAMETER, ITERATION=20\n*STATIC\n0.5, 1.\n"), 0},
       {"shells in large rotations", stab("S4", 4, stahl, "*PARAMETER, NONLINEAR STRAIN, ITERATION=20\n*STATIC\n"), 0},
+      {"levers that turn", mast_im_block(), 0},
       {"contact", stempel(stahl), 0},
       {"contact of rubber", stempel("*MATERIAL, NAME=M\n*HYPERELASTIC, NEO HOOKE\n0.5, 0.02\n"), 0},
       {"steady flow", wirbel(4, "*PARAMETER, ITERATION=10\n*STATIC\n"), 0},

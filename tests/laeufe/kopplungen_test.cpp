@@ -203,8 +203,7 @@ TEST(Kopplungen, StarreArmeDrehenSichMit) {
     for (const double spannung : spannungen) EXPECT_NEAR(spannung, 0, 1) << element;
 }
 
-// A cantilever that bends by half its length: a rigid face at its end changes next to nothing. The distributing coupling says
-// what it loses.
+// A cantilever that bends by half its length: a rigid face at its end changes next to nothing. A moment arrives whole.
 TEST(Kopplungen, WeitGebogenMitKopplungAmEnde) {
   const Quader balken({20, 1, 1}, {0, 0, 0}, {100, 2, 2});
   const std::vector<int> fest = balken.ebene(0, 0), stirn = balken.ebene(0, 100);
@@ -218,14 +217,72 @@ TEST(Kopplungen, WeitGebogenMitKopplungAmEnde) {
   vergleichen(ohne, starr, stirn, 0.005);
 
   Lauf verteilt;
-  ASSERT_EQ(verteilt.rechnen(netz({balken}, referenz) + coupling("DISTRIBUTING", 1000, stirn) + weit(lager, "1000, 5, 8000.\n")),
+  ASSERT_EQ(verteilt.rechnen(netz({balken}, referenz) + coupling("DISTRIBUTING", 1000, stirn) + weit(lager, "1000, 5, 2000.\n")),
             0)
       << verteilt.protokoll;
-  const double moment = lagerkraefte(verteilt, balken, fest, {0, 1, 1}).moment.y;
-  const int prozent = static_cast<int>(std::lround(-100 * moment / 8000));
-  EXPECT_LT(prozent, 95);
-  EXPECT_EQ(verteilt.anzahl("am Knoten > 1000 < sind es noch " + std::to_string(prozent) + " Prozent"), 1)
-      << moment << verteilt.protokoll;
+  EXPECT_EQ(verteilt.anzahl("WARNING"), 0) << verteilt.protokoll;
+  EXPECT_NEAR(lagerkraefte(verteilt, balken, fest, {0, 1, 1}).moment.y, -2000, 1);
+}
+
+// A rigid arm on the end of a beam is the same whichever of its nodes is named first: with a force at its free end, and with a
+// support there.
+TEST(Kopplungen, StarrerArmInBeidenReihenfolgen) {
+  constexpr double L = 100, arm = 50, E = 210000, r = 5, A = std::numbers::pi * r * r, I = A * r * r / 4;
+  const std::string balken =
+      "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*NODE\n1, 0., 0., 0.\n2, 100., 0., 0.\n3, 100., 0., 50.\n"
+      "*ELEMENT, TYPE=B31, ELSET=B\n1, 1, 2\n*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n5.\n0., 1., 0.\n";
+  const double gerade_kraft = 3 * E * I / (L * L * L);  // what holds a beam at its tip, per way
+  for (const int referenz : {2, 3})
+    for (const char* nichtlinear : {"", ", NONLINEAR STRAIN"}) {
+      SCOPED_TRACE(testing::Message() << referenz << nichtlinear);
+      const std::string anfang = balken + coupling("KINEMATIC", referenz, {5 - referenz}) + "*STEP\n*PARAMETER, ITERATION=20" +
+                                 nichtlinear + "\n*STATIC\n*BOUNDARY\n1, 1, 6\n";
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(anfang + "*CLOAD\n3, 1, 1.\n*NODE FILE\nU, RF\n*END STEP\n"), 0) << lauf.protokoll;
+      EXPECT_NEAR(lauf.werte(231)[3][0], L * arm * arm / (E * I) + L / (E * A), 1e-6);
+      ASSERT_EQ(lauf.rechnen(anfang + "3, 2, 2\n3, 3, 3, 0.01\n*NODE FILE\nU, RF\n*END STEP\n"), 0) << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+      EXPECT_NEAR(lauf.werte(231)[2][2], 0.01, 1e-6);
+      EXPECT_NEAR(lauf.werte(251)[3][2], 0.01 * gerade_kraft, 1e-3 * gerade_kraft);
+    }
+}
+
+// A column bears a device above its top. When it leans, the weight has a lever: it moves sideways several times as far as under
+// the push alone, and a distributing coupling says so as well as a rigid one.
+TEST(Kopplungen, GewichtNebenDemBauteil) {
+  const Quader saeule({20, 1, 1}, {0, 0, 0}, {100, 2, 2});
+  const std::vector<int> kopf = saeule.ebene(0, 100);
+  const auto seitlich = [&](const char* art, const char* grade, const std::string& gewicht) {
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen(netz({saeule}, "1000, 140., 1., 1.\n") + coupling(art, 1000, kopf, grade) +
+                           weit(zeilen(saeule.ebene(0, 0), "1, 3"), gewicht + "1000, 3, 1.\n")),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+    return lauf.werte(231)[1000][2];
+  };
+  const std::string gewicht = "1000, 1, -100.\n";
+  const double starr = seitlich("KINEMATIC", "1, 6", gewicht);
+  EXPECT_GT(starr, 3 * seitlich("KINEMATIC", "1, 6", ""));
+  for (const char* grade : {"1, 6", "1, 3"}) EXPECT_NEAR(seitlich("DISTRIBUTING", grade, gewicht), starr, 0.01 * starr);
+}
+
+// A support beside the part moves it far: the arm there turns with the part, whichever coupling it is.
+TEST(Kopplungen, LagerNebenDemBauteil) {
+  const Quader saeule({20, 1, 1}, {0, 0, 0}, {100, 2, 2});
+  double laengs[2], kraft[2];
+  for (const int verteilt : {0, 1}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(netz({saeule}, "1000, 140., 1., 1.\n") +
+                           coupling(verteilt ? "DISTRIBUTING" : "KINEMATIC", 1000, saeule.ebene(0, 100)) +
+                           weit(zeilen(saeule.ebene(0, 0), "1, 3") + "*BOUNDARY, AMPLITUDE=A\n1000, 3, 3, 40.\n")),
+              0)
+        << lauf.protokoll;
+    laengs[verteilt] = lauf.werte(231)[1000][0], kraft[verteilt] = lauf.werte(251)[1000][2];
+  }
+  EXPECT_LT(laengs[0], -5);
+  EXPECT_NEAR(laengs[1], laengs[0], -0.01 * laengs[0]);
+  EXPECT_NEAR(kraft[1], kraft[0], 0.01 * kraft[0]);
 }
 
 // With the centre c of the m nodes: f = F / m + (inv(M) (M_r + (r - c) x F)) x d / m

@@ -196,3 +196,24 @@ TEST(Mast, ReiheImBlockHaeltInJederRichtung) {
       EXPECT_NEAR(soll.at(armkopf)[5], drehung, 0.01 * drehung);
     }
 }
+
+// Who turns the block by a right angle and more turns all that stands in it.
+TEST(Mast, GehtMitDemGedrehtenBlock) {
+  const Blockmast gerade{{0, 0, 1}, 0};
+  std::string deck = gerade.deck(MIT_ARM, "*PARAMETER, ITERATION=30, NONLINEAR STRAIN\n*STATIC\n0.1, 1.\n");
+  const std::size_t lager = deck.find("*BOUNDARY\n"), last = deck.find("*CLOAD"), ende = deck.find("*NODE FILE");
+  std::string sohle = deck.substr(lager + 10, last - lager - 10);
+  for (std::size_t i; (i = sohle.find(", 1, 3")) != std::string::npos;) sohle.erase(i, 6);
+  deck.replace(lager, ende - lager, "*BOUNDARY\n999, 1, 3\n999, 5, 5\n*BOUNDARY, AMPLITUDE=A\n999, 4, 4, 0.4\n999, 6, 6, 2.\n");
+  const std::string drehtisch =
+      "*NODE\n999, 0., 0., -5.\n*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*COUPLING, CONSTRAINT NAME=C, REF "
+      "NODE=999, SURFACE=S\n*KINEMATIC\n1, 6\n*SURFACE, NAME=S, TYPE=NODE\n" +
+      sohle;
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(drehtisch + deck), 0) << lauf.protokoll;
+  const double winkel = std::hypot(0.4, 2.);
+  const Blockmast tisch{{0.4 / winkel, 0, 2. / winkel}, winkel};
+  const Vektor ort = Vektor{40, 12, 85} - Vektor{0, 0, -5};
+  const auto u = lauf.werte(korvex::EB_VERSCHIEBUNG, 9).at(armkopf);
+  EXPECT_LT(korvex::laenge(korvex::vektor(u.data()) - (tisch.drehen(ort, winkel) - ort)), 1e-3);
+}

@@ -1,0 +1,393 @@
+#include "solver/mittelbewegung.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdlib>
+#include <map>
+#include <numeric>
+#include <utility>
+
+#include "elements/direktor.h"
+#include "model/kopplungssatz.h"
+#include "model/rbe3.h"
+#include "solver/mittelgruppe.h"
+#include "solver/naehte.h"
+
+namespace korvex {
+
+// Where the reference node is held in any direction, its ways lead, or its rotations, and nodes of the group follow for all: in
+// three of their degrees of freedom for each.
+struct Mittelkopplung {
+  Mittelgruppe gruppe;
+  std::vector<int> folgende;   // node x 10 + component
+  std::vector<int> fuehrende;  // of the reference node, 0 to 5
+};
+
+struct Mittelbewegungen {
+  std::map<int, Mittelkopplung> kopplungen;  // by reference node
+  std::map<int, int> referenz;               // by who follows for all
+};
+
+namespace {
+
+constexpr std::array<Vektor, 3> achsen = {{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
+
+// The couplings of a held mean name the nodes that follow, all others, and the reference node.
+void gehaltene_finden(Mittelbewegungen& alle, const std::vector<int>& mpc_am_knoten) {
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int* k = kopplungen_lesen(i);
+    if (k[1] != KOPPLUNG_GEHALTENES_MITTEL) continue;
+    int referenz = 0;
+    std::vector<int> fuehrende;
+    for (int j = 4; j < k[0]; j += 2)
+      if (const int m = mpc_am_knoten[k[j] / 10]; m) referenz = k[j] / 10, fuehrende.push_back(k[j] % 10 - 1);
+    if (!referenz) continue;
+    Mittelkopplung& m = alle.kopplungen[referenz];
+    if (m.gruppe.knoten.empty()) m.gruppe = mittelgruppe_bilden(mpc_am_knoten[referenz]);
+    if (k[0] != static_cast<int>(3 + 6 * m.gruppe.knoten.size())) continue;  // a joint has changed it
+    m.folgende.push_back(k[2]);
+    m.fuehrende = fuehrende;
+    alle.referenz[k[2]] = referenz;
+  }
+  std::erase_if(alle.referenz, [&](const auto& r) {
+    const Mittelkopplung& m = alle.kopplungen.at(r.second);
+    return m.folgende.size() != m.fuehrende.size();
+  });
+}
+
+// Made from the constraints again when the nodes have been put in another order.
+Mittelbewegungen& alle_lesen() {
+  std::shared_ptr<Mittelbewegungen>& alle = laufzustand.mittelbewegungen;
+  if (alle) return *alle;
+  alle = std::make_shared<Mittelbewegungen>();
+  std::vector<int> mpc_am_knoten(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int m = 1; m <= mpc_anzahl(); ++m)
+    if (mpctyp_lesen(m) == MPC_RBE3 && !ist_naht(m)) mpc_am_knoten[mpcknoten_lesen(m)[1]] = m;
+  for (int i = 1; i <= kopplungs_anzahl(); ++i)
+    if (const int knoten = kopplungen_lesen(i)[2] / 10;
+        kopplungstyp_lesen(i) == KOPPLUNG_MITTELBEWEGUNG && !alle->kopplungen.contains(knoten))
+      alle->kopplungen[knoten].gruppe = mittelgruppe_bilden(mpc_am_knoten[knoten]);
+  gehaltene_finden(*alle, mpc_am_knoten);
+  return *alle;
+}
+
+// ---- A reference node that follows
+
+std::vector<int> freie_mittelbewegung(int stelle, const std::vector<int>& knoten) {
+  std::vector<int> satz = kopplung_beginnen(KOPPLUNG_MITTELBEWEGUNG, stelle / 10, stelle % 10);
+  for (const int k : knoten)
+    for (int c = 1; c <= 3; ++c) kopplungsterm_anfuegen(satz, k, c, 0);
+  return satz;
+}
+
+double freien_wert_bestimmen(const int* kopplung, Knotenstand stand) {
+  const Mittelgruppe& g = alle_lesen().kopplungen.at(kopplung[2] / 10).gruppe;
+  const auto [weg, drehung] = mittelstand_bestimmen(g, mittelwege_lesen(g, stand));
+  const int grad = kopplung[2] % 10 - 1;
+  return grad < 3 ? komponente(weg, grad) : komponente(drehung, grad - 3);
+}
+
+void freie_anpassen(int* kopplung) {
+  Mittelgruppe& g = alle_lesen().kopplungen.at(kopplung[2] / 10).gruppe;
+  const std::vector<Vektor> wege = mittelwege_lesen(g, JETZT);
+  g.drehung = mittelstand_bestimmen(g, wege).drehung;
+  const std::vector<Vektor> anteile = mittelanteile_bestimmen(g, wege, kopplung[2] % 10 - 1);
+  for (int i = 0; i < 3 * static_cast<int>(anteile.size()); ++i)
+    kopplung[5 + 2 * i] = float2integer(static_cast<float>(-komponente(anteile[static_cast<std::size_t>(i / 3)], i % 3)));
+}
+
+// ---- One that is held
+
+using Zeile = std::vector<double>;
+
+double produkt(const Zeile& a, const Zeile& b) { return std::inner_product(a.begin(), a.end(), b.begin(), 0.); }
+
+void abziehen(Zeile& a, double faktor, const Zeile& b) {
+  for (std::size_t i = 0; i < a.size(); ++i) a[i] -= faktor * b[i];
+}
+
+// The derivatives of its held degrees of freedom by the ways of the nodes, one behind the other.
+std::vector<Zeile> zeilen_bestimmen(const Mittelkopplung& m, const std::vector<Vektor>& wege) {
+  std::vector<Zeile> zeilen;
+  for (const int grad : m.fuehrende)
+    for (Zeile& zeile = zeilen.emplace_back(); const Vektor& a : mittelanteile_bestimmen(m.gruppe, wege, grad))
+      zeile.insert(zeile.end(), {a.x, a.y, a.z});
+  return zeilen;
+}
+
+std::size_t platz_bestimmen(const Mittelgruppe& g, int stelle) {
+  return 3 * static_cast<std::size_t>(std::ranges::lower_bound(g.knoten, stelle / 10) - g.knoten.begin()) +
+         static_cast<std::size_t>(stelle % 10 - 1);
+}
+
+// Turns the rows into those of who follows: 1 in its own place, 0 in those of the others. `rechts` goes along.
+void nach_folgenden_aufloesen(std::vector<Zeile>& zeilen, std::vector<Zeile>& rechts, const std::vector<std::size_t>& plaetze) {
+  for (std::size_t p = 0; p < zeilen.size(); ++p) {
+    std::size_t beste = p;
+    for (std::size_t i = p; i < zeilen.size(); ++i)
+      if (std::abs(zeilen[i][plaetze[p]]) > std::abs(zeilen[beste][plaetze[p]])) beste = i;
+    std::swap(zeilen[p], zeilen[beste]), std::swap(rechts[p], rechts[beste]);
+    const double pivot = zeilen[p][plaetze[p]];
+    for (double& w : zeilen[p]) w /= pivot;
+    for (double& w : rechts[p]) w /= pivot;
+    for (std::size_t i = 0; i < zeilen.size(); ++i)
+      if (const double faktor = zeilen[i][plaetze[p]]; i != p && faktor != 0)
+        abziehen(zeilen[i], faktor, zeilen[p]), abziehen(rechts[i], faktor, rechts[p]);
+  }
+}
+
+std::vector<Zeile> einheitszeilen(std::size_t n) {
+  std::vector<Zeile> zeilen(n, Zeile(n));
+  for (std::size_t i = 0; i < n; ++i) zeilen[i][i] = 1;
+  return zeilen;
+}
+
+std::vector<std::size_t> plaetze_bestimmen(const Mittelkopplung& m) {
+  std::vector<std::size_t> plaetze;
+  for (const int stelle : m.folgende) plaetze.push_back(platz_bestimmen(m.gruppe, stelle));
+  return plaetze;
+}
+
+// One free degree of freedom for each row, all as independent of each other as can be: three far corners hold a face, also when
+// it has turned. None where not enough are free.
+std::vector<int> folgende_waehlen(const Mittelkopplung& m, const Naehte& naehte) {
+  constexpr double zu_klein = 1e-3, fuehrt_andere = 0.01;
+  std::vector<Zeile> zeilen = zeilen_bestimmen(m, mittelwege_lesen(m.gruppe, JETZT));
+  for (std::size_t i = 0; i < zeilen.size(); ++i) {
+    for (std::size_t j = 0; j < i; ++j) abziehen(zeilen[i], produkt(zeilen[i], zeilen[j]), zeilen[j]);
+    const double laenge = std::sqrt(produkt(zeilen[i], zeilen[i]));
+    for (double& w : zeilen[i]) w /= laenge;
+  }
+  std::vector<Zeile> spalten;
+  for (std::size_t i = 0; i < 3 * m.gruppe.knoten.size(); ++i) {
+    const int knoten = m.gruppe.knoten[i / 3], grad = static_cast<int>(i % 3), d = ersterknotenfreiheitsgrad(knoten) + grad;
+    const double eignung = naehte.kopplung[d] || naehte.gehalten[knoten] >> grad & 1 ? 0 : naehte.fuehrt[d] ? fuehrt_andere : 1;
+    for (Zeile& spalte = spalten.emplace_back(); const Zeile& z : zeilen) spalte.push_back(eignung * z[i]);
+  }
+  std::vector<int> folgende;
+  for (double groesste = 0; folgende.size() < zeilen.size();) {
+    const auto beste = std::ranges::max_element(spalten, {}, [](const Zeile& s) { return produkt(s, s); });
+    const double laenge = std::sqrt(produkt(*beste, *beste));
+    groesste = std::max(groesste, laenge);
+    if (!(laenge > zu_klein * groesste)) return {};
+    const std::size_t platz = static_cast<std::size_t>(beste - spalten.begin());
+    folgende.push_back(10 * m.gruppe.knoten[platz / 3] + static_cast<int>(platz % 3) + 1);
+    const Zeile richtung = *beste;
+    for (Zeile& s : spalten) abziehen(s, produkt(s, richtung) / (laenge * laenge), richtung);
+  }
+  return folgende;
+}
+
+std::vector<int> gehaltenes_mittel(const Mittelkopplung& m, int referenz, int stelle) {
+  std::vector<int> satz = kopplung_beginnen(KOPPLUNG_GEHALTENES_MITTEL, stelle / 10, stelle % 10);
+  for (const int k : m.gruppe.knoten)
+    for (int c = 1; c <= 3; ++c)
+      if (!std::ranges::count(m.folgende, 10 * k + c)) kopplungsterm_anfuegen(satz, k, c, 0);
+  for (const int grad : m.fuehrende) kopplungsterm_anfuegen(satz, referenz, grad + 1, 0);
+  return satz;
+}
+
+const Mittelkopplung& gehaltene_lesen(const int* kopplung) {
+  const Mittelbewegungen& alle = alle_lesen();
+  return alle.kopplungen.at(alle.referenz.at(kopplung[2]));
+}
+
+std::size_t nummer_des_folgenden(const Mittelkopplung& m, const int* kopplung) {
+  return static_cast<std::size_t>(std::ranges::find(m.folgende, kopplung[2]) - m.folgende.begin());
+}
+
+// Those who follow move until the reference node is where it is held. Far from any balance there may be no such place: then a
+// first step has to do.
+double gehaltenen_wert_bestimmen(const int* kopplung, Knotenstand stand) {
+  constexpr int hoechstens = 20;
+  constexpr double genau = 1e-13;
+  const Mittelkopplung& m = gehaltene_lesen(kopplung);
+  const int referenz = alle_lesen().referenz.at(kopplung[2]);
+  const std::vector<std::size_t> plaetze = plaetze_bestimmen(m);
+  const std::size_t eigener = plaetze[nummer_des_folgenden(m, kopplung)];
+  std::vector<Vektor> wege = mittelwege_lesen(m.gruppe, stand);
+  double erster = 0, weite = HUGE_VAL;
+  for (int i = 0; i < hoechstens; ++i) {
+    std::vector<Zeile> zeilen = zeilen_bestimmen(m, wege), loesung = einheitszeilen(plaetze.size());
+    nach_folgenden_aufloesen(zeilen, loesung, plaetze);
+    const auto [weg, drehung] = mittelstand_bestimmen(m.gruppe, wege);
+    Zeile fehlt;
+    for (const int grad : m.fuehrende)
+      fehlt.push_back(komponente(knotenbewegung(referenz, grad < 3 ? 0 : 3, stand), grad % 3) -
+                      komponente(grad < 3 ? weg : drehung, grad % 3));
+    double groesster = 0;
+    for (std::size_t p = 0; p < plaetze.size(); ++p) {
+      const double schritt = produkt(loesung[p], fehlt);
+      Vektor& w = wege[plaetze[p] / 3];
+      (plaetze[p] % 3 == 0 ? w.x : plaetze[p] % 3 == 1 ? w.y : w.z) += schritt;
+      groesster = std::max(groesster, std::abs(schritt));
+    }
+    const double wert = komponente(wege[eigener / 3], static_cast<int>(eigener % 3));
+    if (i == 0) erster = wert;
+    if (!(groesster < weite)) return erster;
+    if (groesster <= genau * std::sqrt(m.gruppe.groesse)) return wert;
+    weite = 2 * groesster;
+  }
+  return komponente(wege[eigener / 3], static_cast<int>(eigener % 3));
+}
+
+void gehaltene_anpassen(int* kopplung) {
+  Mittelbewegungen& alle = alle_lesen();
+  const int referenz = alle.referenz.at(kopplung[2]);
+  Mittelkopplung& m = alle.kopplungen.at(referenz);
+  const std::vector<Vektor> wege = mittelwege_lesen(m.gruppe, JETZT);
+  m.gruppe.drehung = mittelstand_bestimmen(m.gruppe, wege).drehung;
+  std::vector<Zeile> zeilen = zeilen_bestimmen(m, wege), loesung = einheitszeilen(m.folgende.size());
+  nach_folgenden_aufloesen(zeilen, loesung, plaetze_bestimmen(m));
+  const std::size_t eigener = nummer_des_folgenden(m, kopplung);
+  for (int j = 4; j < kopplung[0]; j += 2) {
+    const bool am_lager = kopplung[j] / 10 == referenz;
+    const auto gehalten = std::ranges::find(m.fuehrende, kopplung[j] % 10 - 1) - m.fuehrende.begin();
+    const double wert = am_lager ? -loesung[eigener][static_cast<std::size_t>(gehalten)]
+                                 : zeilen[eigener][platz_bestimmen(m.gruppe, kopplung[j])];
+    kopplung[j + 1] = float2integer(static_cast<float>(wert));
+  }
+}
+
+// One value of the matrix, whose block (i, k) has the rows of the higher node. Its mirror has the same place.
+void wert_addieren(double* matrix, int i, int a, int k, int b, double wert) {
+  if (i < k) std::swap(i, k), std::swap(a, b);
+  const int eintrag = grafeintrag_bestimmen(i, k);
+  if (!eintrag || (i == k && a < b)) return;
+  double* block = matrix + std::abs(grafadresse_lesen()[eintrag]);
+  block[i == k ? a * (a + 1) / 2 + b : a * knotenfreiheitsgradanzahl(k) + b] += wert;
+}
+
+}  // namespace
+
+void mittelbewegung_merken(int mpc, int davor, const Naehte* naehte) {
+  if (kopplungs_anzahl() == davor) return;
+  const int referenz = mpcknoten_lesen(mpc)[1];
+  Mittelkopplung m;
+  m.gruppe = mittelgruppe_bilden(mpc);
+  if (m.gruppe.knoten.size() < 3 || m.gruppe.traegheit.auf_einer_linie()) return;
+  std::vector<int> stellen;
+  bool gehalten[2] = {};  // any of its ways, any of its rotations
+  for (int i = davor + 1; i <= kopplungs_anzahl(); ++i) {
+    const int stelle = stellen.emplace_back(kopplungen_lesen(i)[2]), grad = stelle % 10 - 1;
+    gehalten[grad / 3] |= naehte && (naehte->kopplung[termfreiheitsgrad(stelle)] || naehte->gehalten[referenz] >> grad & 1);
+  }
+  for (const int stelle : stellen)
+    if (gehalten[(stelle % 10 - 1) / 3]) m.fuehrende.push_back(stelle % 10 - 1);
+  std::erase_if(stellen, [&](int stelle) { return gehalten[(stelle % 10 - 1) / 3]; });
+  if (!m.fuehrende.empty() && (m.folgende = folgende_waehlen(m, *naehte)).empty()) return;
+  kopplungen_kuerzen(davor);
+  Mittelbewegungen& alle = alle_lesen();
+  for (const int stelle : m.folgende) alle.referenz[stelle] = referenz;
+  const Mittelkopplung& neue = alle.kopplungen.insert_or_assign(referenz, std::move(m)).first->second;
+  const auto schreiben = [](std::vector<int> satz) { mittelbewegung_anpassen(kopplungen_lesen(kopplung_speichern(satz))); };
+  for (const int stelle : neue.folgende) schreiben(gehaltenes_mittel(neue, referenz, stelle));
+  for (const int stelle : stellen) schreiben(freie_mittelbewegung(stelle, neue.gruppe.knoten));
+}
+
+bool mittelbewegung_dreht_sich(const int* kopplung) {
+  return kopplung[1] == KOPPLUNG_MITTELBEWEGUNG ||
+         (kopplung[1] == KOPPLUNG_GEHALTENES_MITTEL && alle_lesen().referenz.contains(kopplung[2]));
+}
+
+double mittelbewegung_bestimmen(const int* kopplung, Knotenstand stand) {
+  return kopplung[1] == KOPPLUNG_MITTELBEWEGUNG ? freien_wert_bestimmen(kopplung, stand)
+                                                : gehaltenen_wert_bestimmen(kopplung, stand);
+}
+
+void mittelbewegung_anpassen(int* kopplung) {
+  kopplung[1] == KOPPLUNG_MITTELBEWEGUNG ? freie_anpassen(kopplung) : gehaltene_anpassen(kopplung);
+}
+
+bool folgt_mittelbewegung(int knoten) { return alle_lesen().kopplungen.contains(knoten); }
+
+namespace {
+
+// Those nodes from which the matrix learns how all turn.
+struct Stuetzen {
+  std::vector<int> knoten;
+  std::vector<Vektor> arme;  // of now, times the weight
+  Traegheit traegheit;
+  std::vector<Richtungen> drehungen;  // by which each way of a node turns them all
+};
+
+Stuetzen stuetzen_bestimmen(const Mittelgruppe& g) {
+  const Richtungen r = richtungen_drehen(g.drehung);
+  double summe = 0;
+  Vektor mitte{};
+  for (const int i : g.stuetzen) summe += g.gewicht[i], mitte = mitte + g.arm[i];
+  Stuetzen s;
+  for (const int i : g.stuetzen) {
+    const Vektor d = zusammensetzen(r, 1 / g.gewicht[i] * g.arm[i] - 1 / summe * mitte);
+    s.knoten.push_back(g.knoten[i]);
+    s.arme.push_back(g.gewicht[i] * d);
+    s.traegheit.aufnehmen(d, g.gewicht[i]);
+  }
+  if (s.traegheit.auf_einer_linie()) return {};
+  for (const Vektor& d : s.arme) {
+    Richtungen& drehung = s.drehungen.emplace_back();
+    for (int a = 0; a < 3; ++a) drehung[a] = s.traegheit.teilen(kreuzprodukt(d, achsen[a]));
+  }
+  return s;
+}
+
+// energie(i, a, k, b): what a way along b of the node k adds to the force along a at the node i.
+template <class Energie>
+void zu_stuetzen_addieren(double* matrix, const Stuetzen& s, Energie energie) {
+  for (std::size_t i = 0; i < s.knoten.size(); ++i)
+    for (std::size_t k = 0; k <= i; ++k)
+      for (int a = 0; a < 3; ++a)
+        for (int b = 0; b < 3; ++b) wert_addieren(matrix, s.knoten[i], a, s.knoten[k], b, energie(i, a, k, b));
+}
+
+// The arm a of the force F turns by w:   F (w x (w x a)) = (w a) (w F) - w^2 (a F)
+void hebel_versteifen(double* matrix, const Stuetzen& s, const Vektor& arm, const Vektor& kraft) {
+  const double laengs = punktprodukt(arm, kraft);
+  zu_stuetzen_addieren(matrix, s, [&](std::size_t i, int a, std::size_t k, int b) {
+    const Vektor &v = s.drehungen[i][a], &w = s.drehungen[k][b];
+    return laengs * punktprodukt(v, w) -
+           0.5 * (punktprodukt(v, arm) * punktprodukt(w, kraft) + punktprodukt(v, kraft) * punktprodukt(w, arm));
+  });
+}
+
+// The nodes carry a moment m by the forces f = w (inv(M) m) x d, which turn with them: df = w x f
+void kraeftepaare_versteifen(double* matrix, const Stuetzen& s, const Vektor& moment) {
+  const Vektor v = s.traegheit.teilen(moment);
+  std::vector<Vektor> f;
+  for (const Vektor& d : s.arme) f.push_back(kreuzprodukt(v, d));
+  zu_stuetzen_addieren(matrix, s, [&](std::size_t i, int a, std::size_t k, int b) {
+    return 0.5 * (komponente(kreuzprodukt(f[i], s.drehungen[k][b]), a) + komponente(kreuzprodukt(f[k], s.drehungen[i][a]), b));
+  });
+}
+
+}  // namespace
+
+void arm_am_mittel_versteifen(double* matrix, int referenz, const Vektor& arm, const Vektor& kraft) {
+  if (const Stuetzen s = stuetzen_bestimmen(alle_lesen().kopplungen.at(referenz).gruppe); !s.drehungen.empty())
+    hebel_versteifen(matrix, s, arm, kraft);
+}
+
+void mittelbewegungen_versteifen(double* matrix, const double* kraefte, const double* lasten) {
+  for (const auto& [referenz, m] : alle_lesen().kopplungen) {
+    const int erster = ersterknotenfreiheitsgrad(referenz);
+    double last[6] = {};
+    for (int i = 0; i < bewegungsfreiheitsgrade(referenz); ++i)  // what arrives at a support comes back from there
+      last[i] = std::ranges::count(m.fuehrende, i) ? lasten[erster + i] - kraefte[erster + i] : kraefte[erster + i];
+    const Vektor arm = gedreht(m.gruppe.hebel, m.gruppe.drehung), kraft = vektor(last);
+    const Vektor moment = kreuzprodukt(arm, kraft) + moment_im_raum(vektor(last + 3), m.gruppe.drehung);
+    const Stuetzen s = stuetzen_bestimmen(m.gruppe);
+    if (s.drehungen.empty() || (moment == Vektor{} && kraft == Vektor{})) continue;
+    hebel_versteifen(matrix, s, arm, kraft);
+    kraeftepaare_versteifen(matrix, s, moment);
+  }
+}
+
+std::vector<std::vector<int>> versteifte_gruppen() {
+  std::vector<std::vector<int>> gruppen;
+  for (const auto& [referenz, m] : alle_lesen().kopplungen)
+    for (std::vector<int>& gruppe = gruppen.emplace_back(); const int i : m.gruppe.stuetzen) gruppe.push_back(m.gruppe.knoten[i]);
+  return gruppen;
+}
+
+}  // namespace korvex

@@ -1,0 +1,142 @@
+#include "solver/mittelgruppe.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+#include <numeric>
+
+#include "elements/direktor.h"
+#include "model/mpc.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr std::array<Vektor, 3> achsen = {{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
+
+double groesse_bestimmen(const Richtungen& r) {
+  return std::sqrt(punktprodukt(r[0], r[0]) + punktprodukt(r[1], r[1]) + punktprodukt(r[2], r[2]));
+}
+
+// Sums w d_c x over the nodes, for the components c of their arms at rest. x counts from the first node: the sum of all w d is 0.
+Richtungen momente_bestimmen(const Mittelgruppe& g, const std::vector<Vektor>& wege) {
+  Richtungen m{};
+  for (std::size_t i = 0; i < g.knoten.size(); ++i) {
+    const Vektor x = knotenort(g.knoten[i]) - knotenort(g.knoten[0]) + (wege[i] - wege[0]);
+    for (int c = 0; c < 3; ++c) m[c] = m[c] + komponente(g.arm[i], c) * x;
+  }
+  return m;
+}
+
+// The rotation vector by which the arms at rest fit the nodes best. It starts from the last one, and so goes on beyond half a
+// turn.
+Vektor drehung_bestimmen(const Mittelgruppe& g, const Richtungen& m) {
+  constexpr int hoechstens = 200;
+  constexpr double genau = 1e-14;
+  const double groesse = groesse_bestimmen(m);
+  Vektor t = g.drehung;
+  for (int i = 0; i < hoechstens; ++i) {
+    const Richtungen r = richtungen_drehen(t);
+    const Vektor rest = kreuzprodukt(r[0], m[0]) + kreuzprodukt(r[1], m[1]) + kreuzprodukt(r[2], m[2]);
+    if (!(laenge(rest) > genau * groesse)) break;
+    const Vektor im_ruhesystem = {punktprodukt(r[0], rest), punktprodukt(r[1], rest), punktprodukt(r[2], rest)};
+    t = t + g.groesse / groesse * moment_im_raum(zusammensetzen(r, g.traegheit.teilen(im_ruhesystem)), -1 * t);
+  }
+  return t;
+}
+
+// Of too many nodes those that are as far as possible from each other. They are the same ones when the nodes have been put in
+// another order.
+std::vector<int> stuetzen_waehlen(const Mittelgruppe& g) {
+  constexpr std::size_t genug = 150;
+  std::vector<int> stuetzen(g.knoten.size());
+  std::iota(stuetzen.begin(), stuetzen.end(), 0);
+  if (stuetzen.size() <= genug) return stuetzen;
+  std::ranges::sort(stuetzen, {}, [&](int i) { return knotennummer_lesen(g.knoten[i]); });
+  std::vector<double> abstand(stuetzen.size(), HUGE_VAL);  // from the nearest of those in front
+  for (std::size_t n = 0; n < genug; ++n) {
+    const auto weitester = std::max_element(abstand.begin() + static_cast<std::ptrdiff_t>(n), abstand.end()) - abstand.begin();
+    std::rotate(stuetzen.begin() + static_cast<std::ptrdiff_t>(n), stuetzen.begin() + weitester,
+                stuetzen.begin() + weitester + 1);
+    std::rotate(abstand.begin() + static_cast<std::ptrdiff_t>(n), abstand.begin() + weitester, abstand.begin() + weitester + 1);
+    const Vektor ort = knotenort(g.knoten[stuetzen[n]]);
+    for (std::size_t i = n + 1; i < stuetzen.size(); ++i)
+      abstand[i] = std::min(abstand[i], laenge(knotenort(g.knoten[stuetzen[i]]) - ort));
+  }
+  stuetzen.resize(genug);
+  return stuetzen;
+}
+
+}  // namespace
+
+Vektor gedreht(const Vektor& v, const Vektor& drehung) {
+  double ableitung[3][3];
+  return v + direktorweg(v, drehung, true, ableitung);
+}
+
+Richtungen richtungen_drehen(const Vektor& drehung) {
+  return {gedreht(achsen[0], drehung), gedreht(achsen[1], drehung), gedreht(achsen[2], drehung)};
+}
+
+Mittelgruppe mittelgruppe_bilden(int mpc) {
+  Mittelgruppe g;
+  const int* liste = mpcknoten_lesen(mpc);
+  std::map<int, double> gewichte;
+  double summe = 0;
+  for (int i = 3; i < liste[0]; i += 2)
+    if (const double gewicht = integer2float(liste[i + 1]); gewicht != 0 && bewegungsfreiheitsgrade(liste[i]) >= 3)
+      gewichte[liste[i]] += gewicht, summe += gewicht;
+  Vektor mitte{};
+  for (const auto& [k, gewicht] : gewichte) {
+    g.knoten.push_back(k);
+    g.gewicht.push_back(gewicht / summe);
+    mitte = mitte + gewicht / summe * knotenort(k);
+  }
+  Richtungen m{};
+  for (std::size_t i = 0; i < g.knoten.size(); ++i) {
+    const Vektor d = knotenort(g.knoten[i]) - mitte;
+    g.traegheit.aufnehmen(d, g.gewicht[i]);
+    g.arm.push_back(g.gewicht[i] * d);
+    for (int c = 0; c < 3; ++c) m[c] = m[c] + komponente(g.arm[i], c) * d;
+  }
+  g.groesse = groesse_bestimmen(m);
+  g.hebel = knotenort(liste[1]) - mitte;
+  g.stuetzen = stuetzen_waehlen(g);
+  return g;
+}
+
+std::vector<Vektor> mittelwege_lesen(const Mittelgruppe& g, Knotenstand stand) {
+  std::vector<Vektor> wege;
+  for (const int k : g.knoten) wege.push_back(knotenweg(k, stand));
+  return wege;
+}
+
+Mittelstand mittelstand_bestimmen(const Mittelgruppe& g, const std::vector<Vektor>& wege) {
+  const Vektor drehung = drehung_bestimmen(g, momente_bestimmen(g, wege));
+  Vektor weg = gedreht(g.hebel, drehung) - g.hebel;
+  for (std::size_t i = 0; i < wege.size(); ++i) weg = weg + g.gewicht[i] * wege[i];
+  return {weg, drehung};
+}
+
+// Whatever moves the nodes turns the arms by inv(H) sum w (R d) x du,  H = sum w ((R d) x - (R d) x')
+std::vector<Vektor> mittelanteile_bestimmen(const Mittelgruppe& g, const std::vector<Vektor>& wege, int grad) {
+  const Richtungen m = momente_bestimmen(g, wege);
+  const Vektor drehung = drehung_bestimmen(g, m);
+  const Richtungen r = richtungen_drehen(drehung);
+  const double spur = punktprodukt(r[0], m[0]) + punktprodukt(r[1], m[1]) + punktprodukt(r[2], m[2]);
+  const auto zeile = [&](int i) {
+    Vektor summe = spur * achsen[i];
+    for (int c = 0; c < 3; ++c) summe = summe - 0.5 * (komponente(r[c], i) * m[c] + komponente(m[c], i) * r[c]);
+    return summe;
+  };
+  const Traegheit H{zeile(0), zeile(1), zeile(2)};
+  const Vektor v =
+      H.teilen(grad < 3 ? kreuzprodukt(zusammensetzen(r, g.hebel), achsen[grad]) : moment_im_raum(achsen[grad - 3], drehung));
+  std::vector<Vektor> anteile;
+  for (std::size_t i = 0; i < g.knoten.size(); ++i)
+    anteile.push_back(kreuzprodukt(v, zusammensetzen(r, g.arm[i])) + (grad < 3 ? g.gewicht[i] * achsen[grad] : Vektor{}));
+  return anteile;
+}
+
+}  // namespace korvex
