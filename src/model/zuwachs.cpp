@@ -10,8 +10,9 @@
 #include "model/knoten.h"
 #include "model/mpc.h"
 #include "model/netzrand.h"
-#include "model/rbe3.h"
 #include "model/oberflaechen.h"
+#include "model/randbedingungsziele.h"
+#include "model/rbe3.h"
 #include "model/topologie.h"
 
 namespace korvex {
@@ -23,16 +24,46 @@ struct Nummernstand {
   int knoten = maximale_knotennummer_bestimmen(), element = maximale_elementnummer_bestimmen();
 };
 
-void knoten_anfuegen(const Zuwachs& neu, int& nummer) {
-  saetze_erwarten(speicher[KNOTEN], std::ssize(neu.knoten), knotenwoerter);
-  for (const Vektor& p : neu.knoten) {
-    float xyz[3];
-    ablegen(p, xyz);
-    knoten_schreiben(++nummer, xyz);
+// Which nodes have been copied from each one, the last one first.
+struct Kopien {
+  std::vector<int> letzte, davor;
+
+  // At this place, for an earlier piece; 0 = none.
+  int suchen(int herkunft, const Vektor& ort, int vorhandene) const {
+    constexpr double gerundet = 1e-6;
+    const Vektor alt = knotenort(herkunft);
+    for (int k = letzte[static_cast<std::size_t>(herkunft)]; k; k = davor[static_cast<std::size_t>(k)])
+      if (k <= vorhandene && laenge(knotenort(k) - ort) <= gerundet * (laenge(alt) + laenge(ort - alt))) return k;
+    return 0;
   }
+  void eintragen(int herkunft, int kopie) {
+    davor.resize(static_cast<std::size_t>(kopie) + 1);
+    davor.back() = std::exchange(letzte[static_cast<std::size_t>(herkunft)], kopie);
+  }
+};
+
+// Returns the index in the model that each of the new nodes has.
+std::vector<int> knoten_anfuegen(const Zuwachs& neu, int& nummer, Kopien& kopien) {
+  const int vorhandene = knoten_anzahl();
+  std::vector<int> indizes;
+  saetze_erwarten(speicher[KNOTEN], std::ssize(neu.knoten), knotenwoerter);
+  for (std::size_t i = 0; i < neu.knoten.size(); ++i) {
+    const int herkunft = i < neu.herkunft.size() ? neu.herkunft[i] : 0;
+    if (const int kopie = herkunft ? kopien.suchen(herkunft, neu.knoten[i], vorhandene) : 0) {
+      indizes.push_back(kopie);
+      continue;
+    }
+    float xyz[3];
+    ablegen(neu.knoten[i], xyz);
+    indizes.push_back(knoten_schreiben(++nummer, xyz));
+    if (herkunft) kopien.eintragen(herkunft, indizes.back());
+  }
+  return indizes;
 }
 
-void elemente_anfuegen(const Zuwachs& neu, int vorhandene, int& nummer) {
+int modellknoten(const std::vector<int>& indizes, int k) { return k < 0 ? indizes[static_cast<std::size_t>(-k - 1)] : k; }
+
+void elemente_anfuegen(const Zuwachs& neu, const std::vector<int>& indizes, int& nummer) {
   if (neu.elemente.empty()) return;
   std::vector<int> verweis = neu.property, knoten;
   const int gewaehlte = verweis.empty() ? 0 : property_anlegen(neu.vorlage, verweis.data());
@@ -40,17 +71,18 @@ void elemente_anfuegen(const Zuwachs& neu, int vorhandene, int& nummer) {
   saetze_erwarten(speicher[ELEMENTE], std::ssize(neu.elemente) / (3 + laenge), 7 + laenge);
   neue_elemente_besuchen(neu, [&](const int* e) {
     knoten.assign(e + 3, e + 3 + e[2]);
-    for (int& k : knoten) k = k < 0 ? vorhandene - k : k;
+    for (int& k : knoten) k = modellknoten(indizes, k);
     element_anlegen(e[0], ++nummer, e[1] ? e[1] : gewaehlte, knoten);
   });
 }
 
-void kopplungen_anfuegen(const std::vector<int>& saetze, std::string_view vorsilbe, int vorhandene, int& nummer) {
+void kopplungen_anfuegen(const std::vector<int>& saetze, std::string_view vorsilbe, const std::vector<int>& indizes,
+                         int& nummer) {
   kopplungssaetze_besuchen(saetze, [&](const int* m) {
     std::vector<int> satz(m, m + 5 + m[4]);
     satz[3] = ++nummer;
     for (std::size_t i = 5; i < satz.size(); i += 2) {
-      satz[i] = satz[i] < 0 ? vorhandene - satz[i] : satz[i];
+      satz[i] = modellknoten(indizes, satz[i]);
       element_am_knoten(satz[i]);
     }
     mpcshow_setzen(mpc_schreiben(satz.data()), 1);
@@ -150,20 +182,25 @@ void element_kopieren(Zuwachs& neu, int element, const std::vector<int>& kopien,
     elementknoten_spiegeln(std::abs(typ), kopie);
 }
 
-void kopplung_kopieren(std::vector<int>& saetze, int mpc, const std::vector<int>& kopien) {
-  const std::span<const int> paare = zaehlfeld(mpcknoten_lesen(mpc));
-  saetze.insert(saetze.end(), {mpctyp_lesen(mpc), mpcfreiheitsgrad_lesen(mpc), mpckoordinatensystem_lesen(mpc), 0, paare[0]});
-  for (std::size_t i = 1; i < paare.size(); i += 2)
+void kopplung_kopieren(std::vector<int>& saetze, int mpc, std::span<const int> paare, const std::vector<int>& kopien) {
+  saetze.insert(saetze.end(), {mpctyp_lesen(mpc), mpcfreiheitsgrad_lesen(mpc), mpckoordinatensystem_lesen(mpc), 0,
+                               static_cast<int>(paare.size())});
+  for (std::size_t i = 0; i < paare.size(); i += 2)
     saetze.insert(saetze.end(), {kopien[static_cast<std::size_t>(paare[i])], paare[i + 1]});
 }
 
-// Picked or not, when the copy has all of their nodes. Those that have nothing to hang on there go as soon as it is in the model.
+// Picked or not, when the copy has all of the nodes that carry them: the rest of the side may come with another piece. Those that
+// have nothing to hang on go as soon as all is in the model.
 void netzrand_kopieren(Zuwachs& neu, const std::vector<int>& kopien) {
   for (int m = 1; m <= mpc_anzahl(); ++m) {
-    const std::span<const int> paare = zaehlfeld(mpcknoten_lesen(m));
-    bool alle = ist_netzrand(m);
-    for (std::size_t i = 1; alle && i < paare.size(); i += 2) alle = kopien[static_cast<std::size_t>(paare[i])] != 0;
-    if (alle) kopplung_kopieren(neu.netzrand, m, kopien);
+    if (!ist_netzrand(m)) continue;
+    const std::span<const int> alle = setinhalt(mpcknoten_lesen(m));
+    std::vector<int> paare;
+    for (std::size_t i = 0; i < alle.size(); i += 2)
+      if (integer2float(alle[i + 1]) != 0) paare.insert(paare.end(), {alle[i], alle[i + 1]});
+    bool da = true;
+    for (std::size_t i = 0; i < paare.size(); i += 2) da &= kopien[static_cast<std::size_t>(paare[i])] != 0;
+    if (da) kopplung_kopieren(neu.netzrand, m, paare, kopien);
   }
 }
 
@@ -242,13 +279,14 @@ void kopie_bilden(Zuwachs& neu, std::span<const int> auswahl, const Abbildung& w
     int& kopie = kopien[static_cast<std::size_t>(k)];
     if (!kopie) continue;
     neu.knoten.push_back(wohin(knotenort(k), k));
+    neu.herkunft.push_back(k);
     kopie = -static_cast<int>(neu.knoten.size());
   }
   for (const int teil : auswahl)
     if (teil > 0)
       element_kopieren(neu, teil, kopien, wohin, sinn);
     else if (!ist_netzrand(-teil))
-      kopplung_kopieren(neu.kopplungen, -teil, kopien);
+      kopplung_kopieren(neu.kopplungen, -teil, setinhalt(mpcknoten_lesen(-teil)), kopien);
   netzrand_kopieren(neu, kopien);
 }
 
@@ -271,6 +309,7 @@ void schichten_bilden(Zuwachs& neu, std::span<const int> schalen, int schichten,
     erste[static_cast<std::size_t>(knoten)] = -static_cast<int>(neu.knoten.size());
     for (int s = 2; s <= schichten; ++s) neu.knoten.push_back(p = schritt(p, knoten));
     if ((ende[static_cast<std::size_t>(knoten)] = anfang.suchen(p, kante))) neu.knoten.pop_back();
+    neu.herkunft.resize(neu.knoten.size(), knoten);
   };
   for (const int e : schalen) {
     const std::span<const int> ecken = zaehlfeld(elementknoten_lesen(e)).subspan(1);
@@ -333,12 +372,12 @@ void volumen_ausrichten(Zuwachs& neu) {
 
 void zuwachs_anfuegen(std::span<const Zuwachs> neue) {
   Nummernstand stand;
+  Kopien kopien = {std::vector<int>(static_cast<std::size_t>(knoten_anzahl()) + 1), {}};
   for (const Zuwachs& neu : neue) {
-    const int vorhandene = knoten_anzahl();
-    knoten_anfuegen(neu, stand.knoten);
-    elemente_anfuegen(neu, vorhandene, stand.element);
-    kopplungen_anfuegen(neu.kopplungen, neu.naht ? nahtname : "", vorhandene, stand.element);
-    kopplungen_anfuegen(neu.netzrand, netzrandname, vorhandene, stand.element);
+    const std::vector<int> indizes = knoten_anfuegen(neu, stand.knoten, kopien);
+    elemente_anfuegen(neu, indizes, stand.element);
+    kopplungen_anfuegen(neu.kopplungen, neu.naht ? nahtname : "", indizes, stand.element);
+    kopplungen_anfuegen(neu.netzrand, netzrandname, indizes, stand.element);
     if (!neu.knoten.empty() && neu.elemente.empty() && neu.kopplungen.empty()) FreieKnoten_schreiben(1);
     if (!neu.kopplungen.empty()) RBE_schreiben(2);
   }

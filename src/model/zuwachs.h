@@ -21,6 +21,7 @@ namespace korvex {
 
 struct Zuwachs {
   std::vector<Vektor> knoten = {};
+  std::vector<int> herkunft = {};    // of each new node: the one of the model from which it was copied; empty = of none
   std::vector<int> elemente = {};    // {type, property, n, n nodes} one behind the other; property 0: the one below
   std::vector<int> kopplungen = {};  // {type, mask, system, number, count, pairs} likewise, as mpc_schreiben takes them
   std::vector<int> netzrand = {};    // likewise, the ties of hanging nodes (model/netzrand.h)
@@ -66,7 +67,9 @@ std::vector<int> aeussere_elemente(const Zuwachs& neu);
 // Solids that are inside out at all their corners are mirrored; those that are at some are counted.
 void volumen_ausrichten(Zuwachs& neu);
 
-// In their order. What has come is shown: free nodes and couplings are switched on when there are new ones.
+// In their order. What has come is shown: free nodes and couplings are switched on when there are new ones. Pieces that were made
+// of one mesh stay one: where a node was copied to the same place for several of them, they share it. Those that only touch do
+// not.
 void zuwachs_anfuegen(std::span<const Zuwachs> neue);
 
 }  // namespace korvex

@@ -93,7 +93,11 @@ constexpr Dialogteil teile[] = {
 };
 constexpr Steuerung steuerungen[] = {{box, LAYOUT}};
 
-bool verluste_genannt = false;  // once is enough while the dialog is open
+// What the copies lack. Each is said once while the dialog is open.
+enum Verlust { BEDINGUNGEN, RICHTUNGEN };
+constexpr Text verlusttexte[] = {"die Kopien haben weder Lasten noch Lagerungen",
+                                 "die Materialrichtungen drehen sich nicht mit: die Kopien brauchen eine eigene Property"};
+bool genannt[std::size(verlusttexte)] = {};
 
 bool felder_leeren(Text = {}) {
   for (const Text eingabe : {vektoreingabe, stuetzeingabe, achseneingabe, winkeleingabe, ebeneneingabe, formeleingaben[0],
@@ -118,8 +122,44 @@ bool bewegung_lesen(Bewegungsart art, float* werte) {
          ablehnen("die Normale der Spiegelebene (erste drei Werte der Normalform) muss einen Wert ungleich null besitzen");
 }
 
+// ---- directions: copies share the section, whose axes point where they did
+
+// A beam's second moments of area belong to the axis that its section names, as far as it stands across the beam.
+bool balken_verliert_richtung(int element, const Abbildung& wohin) {
+  constexpr double parallel = 1e-3;
+  const std::span<const int> werte = zaehlfeld(propertywerte_lesen(elementproperty_lesen(element)));
+  if (werte[1] != QUERSCHNITT_ALLGEMEIN) return false;
+  const float i11 = integer2float(werte[3]), i12 = integer2float(werte[4]), i22 = integer2float(werte[5]);
+  if (i11 == i22 && i12 == 0) return false;
+  const int *knoten = elementknoten_lesen(element), *richtung = werte.last(3).data();
+  const Vektor a = knotenort(knoten[1]), laengs = knotenort(knoten[2]) - a;
+  const Vektor achse = {integer2float(richtung[0]), integer2float(richtung[1]), integer2float(richtung[2])};
+  const double groesse = laenge(laengs);
+  const auto bewegt = [&](const Vektor& v) { return wohin(a + groesse / laenge(v) * v, 0) - wohin(a, 0); };
+  const Vektor neu = bewegt(laengs), quer = kreuzprodukt(neu, achse), mitgedreht = kreuzprodukt(neu, bewegt(achse));
+  if (!(laenge(kreuzprodukt(quer, mitgedreht)) <= parallel * laenge(quer) * laenge(mitgedreht)) || !(laenge(quer) > 0))
+    return true;
+  return i12 != 0 && spatprodukt(neu, bewegt(achse), bewegt(kreuzprodukt(laengs, achse))) < 0;  // mirrored
+}
+
+bool verliert_richtung(int element, Bewegungsart art, const Abbildung& wohin) {
+  const int property = element > 0 ? elementproperty_lesen(element) : 0;  // a coupling has none
+  if (!property || art == VERSCHIEBEN) return false;
+  if (elementtyp_lesen(element) == E_BALKEN) return propertywerte_lesen(property) && balken_verliert_richtung(element, wohin);
+  const int material = propertymaterial_lesen(property), elastizitaet = material > 0 ? elastizitaet_bestimmen(material) : 0;
+  const bool geschichtet = ist_schale(elementtyp_lesen(element)) && material < 1;
+  return geschichtet || elastizitaet == LAMINA || elastizitaet == INGENIEURKONSTANTEN;
+}
+
+// ---- copies
+
+struct Kopien {
+  Zuwachs neu;
+  bool richtungen_bleiben = false;  // those of the material, though its copy was turned
+};
+
 // Returns whether the copy stands somewhere else.
-bool kopieren(Zuwachs& neu, const std::vector<int>& gewaehlt, const Abbildung& wohin, Drehsinn sinn) {
+bool kopieren(Kopien& kopien, const std::vector<int>& gewaehlt, Bewegungsart art, const Abbildung& wohin, Drehsinn sinn) {
   constexpr double gerundet = 1e-6;
   bool bewegt = gewaehlt.empty();
   const auto begleitet = [&](const Vektor& p, int knoten) {
@@ -127,33 +167,34 @@ bool kopieren(Zuwachs& neu, const std::vector<int>& gewaehlt, const Abbildung& w
     bewegt |= knoten && !(laenge(ziel - p) <= gerundet * (laenge(ziel) + laenge(p)));
     return ziel;
   };
-  kopie_bilden(neu, gewaehlt, begleitet, sinn);
+  kopie_bilden(kopien.neu, gewaehlt, begleitet, sinn);
+  kopien.richtungen_bleiben |= std::ranges::any_of(gewaehlt, [&](int e) { return verliert_richtung(e, art, wohin); });
   return bewegt;
 }
 
 constexpr Text auf_dem_original = "die Kopie wuerde auf dem Original liegen";
 
-Zuwachs bewegte(const std::vector<int>& gewaehlt, Bewegungsart art) {
-  Zuwachs neu;
+Kopien bewegte(const std::vector<int>& gewaehlt, Bewegungsart art) {
+  Kopien kopien;
   float werte[7] = {};
-  if (!bewegung_lesen(art, werte)) return neu;
+  if (!bewegung_lesen(art, werte)) return kopien;
   const int anzahl = art == SPIEGELN ? 1 : anzahl_lesen(wiederholungseingabe, "die Wiederholung muss groesser gleich eins sein");
   for (int n = 1; n <= anzahl; ++n) {
     const auto wohin = [&](const Vektor& p, int) { return knoten_verschieben_drehen_spiegeln(art, werte, p, n); };
-    const bool bewegt = kopieren(neu, gewaehlt, wohin, art == SPIEGELN ? DREHSINN_WECHSELT : DREHSINN_BLEIBT);
-    if (n == 1 && !bewegt) return ablehnen(auf_dem_original), Zuwachs{};  // the last step of a full turn may get there
+    const bool bewegt = kopieren(kopien, gewaehlt, art, wohin, art == SPIEGELN ? DREHSINN_WECHSELT : DREHSINN_BLEIBT);
+    if (n == 1 && !bewegt) return ablehnen(auf_dem_original), Kopien{};  // the last step of a full turn may get there
   }
-  return neu;
+  return kopien;
 }
 
 // Nodes for which a formula has no value are nowhere.
-Zuwachs verformte(const std::vector<int>& gewaehlt) {
-  Zuwachs neu;
+Kopien verformte(const std::vector<int>& gewaehlt) {
+  Kopien kopien;
   std::string formeln[3];
   for (std::size_t i = 0; i < 3; ++i) {
     const std::string text = text_lesen(formeleingaben[i]);
     formeln[i] = gekuerzt(text);
-    if (formeln[i].empty()) return ablehnen("fuer alle drei Koordinaten muss ein Wert vorgegeben werden"), neu;
+    if (formeln[i].empty()) return ablehnen("fuer alle drei Koordinaten muss ein Wert vorgegeben werden"), kopien;
     if (formeln[i][0] == '=') formeln[i].erase(0, 1);
   }
   const auto wohin = [&formeln](const Vektor& p, int) {
@@ -163,8 +204,8 @@ Zuwachs verformte(const std::vector<int>& gewaehlt) {
       if (viewer_analytische_funktion_auswerten(FORMEL_ORT, ort, formeln[i], ziel + i)) return nirgends;
     return vektor(ziel);
   };
-  if (!kopieren(neu, gewaehlt, wohin, DREHSINN_UNBEKANNT)) return ablehnen(auf_dem_original), Zuwachs{};
-  return neu;
+  if (!kopieren(kopien, gewaehlt, SPIEGELN, wohin, DREHSINN_UNBEKANNT)) return ablehnen(auf_dem_original), Kopien{};
+  return kopien;
 }
 
 bool haben_bedingungen(const std::vector<int>& gewaehlt) {
@@ -186,38 +227,26 @@ bool haben_bedingungen(const std::vector<int>& gewaehlt) {
   });
 }
 
-// Copies share the section. Where it has axes, they point where they did.
-bool hat_materialrichtung(int element) {
-  const int property = element > 0 ? elementproperty_lesen(element) : 0;  // a coupling has none
-  if (!property) return false;
-  const int material = propertymaterial_lesen(property), art = material > 0 ? elastizitaet_bestimmen(material) : 0;
-  const bool geschichtet = ist_schale(elementtyp_lesen(element)) && material < 1;
-  const int* werte = propertywerte_lesen(property);
-  const bool balken = elementtyp_lesen(element) == E_BALKEN && werte && werte[1] == QUERSCHNITT_ALLGEMEIN;
-  return geschichtet || balken || art == LAMINA || art == INGENIEURKONSTANTEN;
-}
-
-// What the originals have and their copies won't.
-void verluste_melden(const std::vector<int>& gewaehlt, Bewegungsart art) {
+void verluste_melden(bool bedingungen, bool richtungen) {
   std::string text;
-  const auto nennen = [&text](Text satz) { text += (text.empty() ? "" : "\n") + std::string(element_sprache(satz)); };
-  if (haben_bedingungen(gewaehlt)) nennen("die Kopien haben weder Lasten noch Lagerungen");
-  if (art != VERSCHIEBEN && std::ranges::any_of(gewaehlt, hat_materialrichtung))
-    nennen("die Materialrichtungen drehen sich nicht mit: die Kopien brauchen eine eigene Property");
-  if (!text.empty() && !std::exchange(verluste_genannt, true)) kwNachricht(1, text);
+  for (const auto& [verlust, tritt_ein] : {std::pair{BEDINGUNGEN, bedingungen}, {RICHTUNGEN, richtungen}})
+    if (tritt_ein && !std::exchange(genannt[verlust], true))
+      text += (text.empty() ? "" : "\n") + std::string(element_sprache(verlusttexte[verlust]));
+  if (!text.empty()) kwNachricht(1, text);
 }
 
 int aufnehmen() {
   const std::vector<int> gewaehlt = elemente_uebernehmen();
   const int schluessel = key_lesen(), eintraege = prepost_anzahl();
   const Bewegungsart art = schluessel == VERSCHOBEN ? VERSCHIEBEN : schluessel == GEDREHT ? DREHEN : SPIEGELN;
-  zuwachs_eintragen(schluessel, schluessel == DURCH_FORMELN ? verformte(gewaehlt) : bewegte(gewaehlt, art));
-  if (prepost_anzahl() > eintraege) verluste_melden(gewaehlt, art);
+  Kopien kopien = schluessel == DURCH_FORMELN ? verformte(gewaehlt) : bewegte(gewaehlt, art);
+  zuwachs_eintragen(schluessel, std::move(kopien.neu));
+  if (prepost_anzahl() > eintraege) verluste_melden(haben_bedingungen(gewaehlt), kopien.richtungen_bleiben);
   return 0;
 }
 
 bool oeffnen(Text) {
-  verluste_genannt = false;
+  std::ranges::fill(genannt, false);
   return felder_leeren();
 }
 

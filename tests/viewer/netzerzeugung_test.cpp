@@ -247,9 +247,7 @@ TEST_F(Netzerzeugung, DrehkoerperAnDerAchse) {
                 {"an edge on the axis", 2, "0 0 0", "0 1 0", 4, 4, 5, 360},
                 {"a corner on the axis", 2, "0 0 0", "1 -1 0", 3 * std::sqrt(2.), 6, 6, 360},
                 {"a diagonal on the axis", 1, "0 0 0", "1 1 0", std::sqrt(2.) / 3, 4, 4, 180}};
-  const struct {
-    int grad, schichten;
-  } drehungen[] = {{90, 9}, {-90, 9}, {180, 12}, {359, 8}, {360, 3}, {-360, 24}};
+  const struct { int grad, schichten; } drehungen[] = {{90, 9}, {-90, 9}, {180, 12}, {359, 8}, {360, 3}, {-360, 24}};
   for (const auto& f : faelle)
     for (const auto& [grad, schichten] : drehungen) {
       SCOPED_TRACE(f.name + (" " + std::to_string(grad)));
@@ -450,6 +448,83 @@ TEST_F(Netzerzeugung, KopienMitFasernBrauchenEineProperty) {
   EXPECT_EQ(spielen(netz, schieben).meldungen, "");
   EXPECT_EQ(spielen(netz, drehen).meldungen,
             "Nachricht: die Materialrichtungen drehen sich nicht mit: die Kopien brauchen eine eigene Property\n");
+}
+
+// A column is stiffer along x than along y. Turned by 90 degrees it is not any more, after a half turn and in a mirror it is.
+// That the copies have no supports was said before, and keeps nothing back.
+TEST_F(Netzerzeugung, KopienVonBalken) {
+  const auto netz = [](float i12) {
+    return [=] {
+      Pruefnetz().element(E_BALKEN, {{0, 0, 0}, {0, 0, 8}});
+      elementproperty_aendern(1, property_schreiben("STIEL", PROPERTY_BALKEN, 0));
+      const int f = QUERSCHNITT_ALLGEMEIN;
+      const int werte[] = {
+          9, f, float2integer(1), float2integer(2), float2integer(i12), float2integer(5), float2integer(1), float2integer(1),
+          0, 0};
+      propertywerte_schreiben(werte);
+      const int lager[] = {5, R_VERSCHIEBUNG, 1, 7, 0, 0};
+      randbedingungen_schreiben(lager);
+    };
+  };
+  const std::vector<Handlung> schieben = {"MI_ElementErzeugenVerschieben", "EY_ElementverschiebenVerschieben = 0 5",
+                                          "EY_Elementauswahl = 1"};
+  const auto drehen = [](const char* achse, const char* winkel) -> std::vector<Handlung> {
+    return {"CX_ElementverschiebenAuswahl = Elemente drehen", "EY_ElementverschiebenStuetz = 9 0 0",
+            std::string("EY_ElementverschiebenAchse = ") + achse, std::string("EY_ElementverschiebenWinkel = ") + winkel,
+            "EY_Elementauswahl = 1"};
+  };
+  const std::vector<Handlung> spiegeln = {"CX_ElementverschiebenAuswahl = Elemente spiegeln",
+                                          "EY_ElementverschiebenSpiegeln = 1 0 0 9", "EY_Elementauswahl = 1"};
+  const struct {
+    float i12;
+    std::vector<Handlung> kopieren;
+    bool verliert;
+  } faelle[] = {{0, drehen("0 0 1", "90"), true},
+                {0, drehen("0 0 1", "180"), false},
+                {0, drehen("1 0 0", "90"), false},
+                {0, drehen("0 1 0", "90"), true},
+                {0, spiegeln, false},
+                {1, spiegeln, true},
+                {1, drehen("0 0 1", "180"), false}};
+  for (const auto& f : faelle) {
+    std::vector<Handlung> alle = schieben;
+    alle.insert(alle.end(), f.kopieren.begin(), f.kopieren.end());
+    EXPECT_EQ(
+        einmal_spielen(DEUTSCH, netz(f.i12), alle).meldungen,
+        std::string("Nachricht: die Kopien haben weder Lasten noch Lagerungen\n") +
+            (f.verliert ? "Nachricht: die Materialrichtungen drehen sich nicht mit: die Kopien brauchen eine eigene Property\n"
+                        : ""))
+        << &f - faelle;
+  }
+}
+
+// What is picked one after the other is one piece, as if it had been picked at once: solids on a sheet, its parallel, its copies.
+// Other elements at the same place have nodes of their own.
+TEST_F(Netzerzeugung, MehrereAuswahlenSindEinStueck) {
+  const auto netz = [] {
+    Pruefnetz blech;
+    blech.gitter(E_VIERECK4, 3, 2);
+    blech.orte.clear();
+    blech.element(E_VIERECK4, zelle(2, 0, 0));
+  };
+  const std::vector<Handlung> dialoge[] = {
+      {"MI_ElementErzeugenParallel", "CX_ElementparallelAuswahl = Parallelvolumen", "CX_ElementparallelProperty = neue Property",
+       "EY_ElementparallelProperty = KLOTZ", "EY_ElementparallelHoehe = 3", "EY_ElementparallelSchichten = 2"},
+      {"MI_ElementErzeugenParallel", "CX_ElementparallelAuswahl = Parallelflaeche", "EY_ElementparallelAbstand = 0,3"},
+      {"MI_ElementErzeugenVerschieben", "CX_ElementverschiebenAuswahl = Elemente verschieben",
+       "EY_ElementverschiebenVerschieben = 0.1 0.2 7", "EY_ElementverschiebenWiederholung = 2"}};
+  for (const std::vector<Handlung>& dialog : dialoge)
+    for (const std::vector<std::string>& auswahlen :
+         {std::vector<std::string>{"1:6"}, {"1:3", "4:6"}, {"1", "3", "5", "2", "4", "6"}}) {
+      std::vector<Handlung> alle = dialog;
+      for (const std::string& elemente : auswahlen) alle.push_back("EY_Elementauswahl = " + elemente);
+      alle.insert(alle.end(), {"EY_Elementauswahl = 7", "BT_MenuSpeichern", "BT_MenuVerlassen"});
+      einmal_spielen(DEUTSCH, netz, alle);
+      const int lagen = &dialog == &dialoge[1] ? 1 : 2;
+      EXPECT_EQ(element_anzahl(), 7 + 7 * lagen);
+      EXPECT_EQ(knoten_anzahl(), 16 + 16 * lagen) << auswahlen.size();
+      EXPECT_TRUE(zaehler_stimmen());
+    }
 }
 
 // What the original has is said once, and not of parts without anything.
