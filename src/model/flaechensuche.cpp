@@ -151,4 +151,14 @@ Flaechentreffer naechste_flaeche(const Flaechensuche& suche, const float* punkt,
   return beste.flaeche ? beste : Flaechentreffer();
 }
 
+std::vector<Flaechentreffer> nahe_flaechen(const Flaechensuche& suche, const float* punkt, float grenze) {
+  std::vector<Flaechentreffer> nahe;
+  durchsuchen(
+      suche, punkt, 0, [=] { return grenze; },
+      [&](int flaeche) {
+        if (const Flaechentreffer treffer = projizieren(suche, flaeche, punkt); treffer.abstand < grenze) nahe.push_back(treffer);
+      });
+  return nahe;
+}
+
 }  // namespace korvex

@@ -51,4 +51,7 @@ void flaechensuche_aufbauen(Flaechensuche& suche);
 Flaechentreffer naechste_flaeche(const Flaechensuche& suche, const float* punkt, float grenze = kein_abstand,
                                  int ohne_gruppe = 0);
 
+// All that are nearer, in no order.
+std::vector<Flaechentreffer> nahe_flaechen(const Flaechensuche& suche, const float* punkt, float grenze);
+
 }  // namespace korvex

@@ -80,22 +80,22 @@ std::uint64_t streuen(std::uint64_t x) {
 using Nennung = std::vector<unsigned char>;
 constexpr unsigned char genannt = 1, genuegt = 2;
 
-// What was divided leaves two of the old nodes on each side of its neighbours, and one on each side of its parts. Only where an
-// edge has three parts or more do some have none.
+// What was divided leaves two of the old nodes on each side of its neighbours, and one on each side of its parts. That is too few
+// where several nodes have come up on one edge, whether in one go or because two neighbours were divided unlike.
 Nennung nennungen_bestimmen(std::span<const int> zwischen, std::size_t neue_ab) {
   Nennung nennung(platz(knoten_anzahl()) + 1);
   const auto nennen = [&](int k, unsigned char wie) { nennung[platz(k)] = std::max(nennung[platz(k)], wie); };
-  std::span<const int> vorige;
-  int voriger = 0;
+  std::vector<std::pair<std::uint64_t, int>> nach_nachbarn;
   zwischenknoten_besuchen(zwischen, [&](int k, std::span<const int> um) {
-    for (const int n : um) nennen(n, um.size() == 1 ? genuegt : genannt);
-    const bool alt = static_cast<std::size_t>(um.data() - zwischen.data()) < neue_ab;
-    const bool weiterer = std::ranges::equal(um, vorige);
-    if (alt || weiterer) nennen(k, genannt);
-    if (weiterer) nennen(voriger, genannt);
-    vorige = um;
-    voriger = k;
+    std::uint64_t nachbarn = 0;
+    for (const int n : um) nennen(n, um.size() == 1 ? genuegt : genannt), nachbarn += streuen(static_cast<std::uint64_t>(n));
+    if (static_cast<std::size_t>(um.data() - zwischen.data()) < neue_ab) nennen(k, genannt);
+    nach_nachbarn.emplace_back(nachbarn, k);
   });
+  std::ranges::sort(nach_nachbarn);
+  for (std::size_t i = 1; i < nach_nachbarn.size(); ++i)
+    if (const auto& a = nach_nachbarn[i - 1], &b = nach_nachbarn[i]; a.first == b.first && a.second != b.second)
+      nennen(a.second, genannt), nennen(b.second, genannt);
   return nennung;
 }
 
@@ -425,8 +425,10 @@ std::vector<bool> haengende_knoten() {
   return haengt;
 }
 
-std::vector<int> raender_erneuern(std::span<const int> neue) {
+std::vector<int> raender_erneuern(std::span<const int> neue, std::span<const int> vorhandene) {
   std::vector<int> zwischen = gebundene_lesen();
+  const std::size_t gebundene = zwischen.size();
+  zwischen.insert(zwischen.end(), vorhandene.begin(), vorhandene.end());
   const std::size_t neue_ab = zwischen.size();
   zwischen.insert(zwischen.end(), neue.begin(), neue.end());
   for (int m = 1; m <= mpc_anzahl(); ++m)
@@ -448,7 +450,7 @@ std::vector<int> raender_erneuern(std::span<const int> neue) {
     if (!zu_lagern.empty()) zwischenknoten_lagern(zu_lagern);
   };
   // New nodes may have come up between those that were loosened: these come first.
-  lagern(std::span(zwischen).first(neue_ab), [&](int k) { return !neu[platz(k)] && !haengt[platz(k)]; });
+  lagern(std::span(zwischen).first(gebundene), [&](int k) { return !neu[platz(k)] && !haengt[platz(k)]; });
   lagern(neue, [](int) { return true; });
   return zwischen;
 }

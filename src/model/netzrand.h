@@ -24,8 +24,9 @@
 namespace korvex {
 
 // Deletes the marked elements and constraints, and makes all ties anew. `neue`: further nodes that may hang, which elements have
-// brought or given up. They are held as those around them, and so is who hangs no longer. Returns all that were in question.
-std::vector<int> raender_erneuern(std::span<const int> neue = {});
+// brought or given up. They are held as those around them, and so is who hangs no longer. `vorhandene`: likewise, but they were
+// there before and keep what holds them. Returns all that were in question.
+std::vector<int> raender_erneuern(std::span<const int> neue = {}, std::span<const int> vorhandene = {});
 
 // What each tie hands on, as bits of the degrees of freedom. One that a support, a given value or another coupling has is none
 // of them. Where only beams use the node it is nothing: a beam bends between its ends. In a flow the pressure stays free.

@@ -6,9 +6,6 @@
 //             {12110, 2m, b1, a1, ...}    accepted proposals
 #include <algorithm>
 #include <array>
-#include <cmath>
-#include <map>
-#include <set>
 
 #include "graphics/eintragsformen.h"
 #include "model/einstellungen.h"
@@ -19,11 +16,12 @@
 #include "model/knotenauswahl.h"
 #include "model/mathe.h"
 #include "model/mpc.h"
-#include "model/netzkopplung.h"
 #include "model/netzrand.h"
 #include "model/oberflaechen.h"
 #include "model/punktgitter.h"
+#include "model/rbe3.h"
 #include "model/topologie.h"
+#include "model/verschmelzung.h"
 #include "model/verweise.h"
 #include "model/zuwachs.h"
 #include "toolkit/button.h"
@@ -195,9 +193,40 @@ std::vector<float> reichweiten_bestimmen() {
   return weiten;
 }
 
+// What joins two nodes that stand at one place: a hinge, as long as they are two. Where it leaves them no freedom, or glues the
+// one to the place of the other, they may as well be one.
+struct Gelenke {
+  Knotenelemente kopplungen;
+  std::vector<int> freiheitsgrade;  // by node, 3 or 6
+
+  bool verbinden(int a, int b) const {
+    const int grade = std::min(freiheitsgrade[static_cast<std::size_t>(a)], freiheitsgrade[static_cast<std::size_t>(b)]);
+    const int alle = zwei_hoch(grade) - 1;
+    return gemeinsames_suchen(kopplungen, a, b, [=](int m) {
+      const int fuehrender = mpcknoten_lesen(m)[1];
+      return fuehrender == a || fuehrender == b || (mpctyp_lesen(m) == MPC_RBE2 && (mpcfreiheitsgrad_lesen(m) & alle) != alle);
+    });
+  }
+};
+
+Gelenke gelenke_bestimmen() {
+  Gelenke gelenke = {knotentabelle(knoten_anzahl(),
+                                   [](auto f) {
+                                     for (int m = 1; m <= mpc_anzahl(); ++m)
+                                       for (int i = 1; i < mpcknoten_lesen(m)[0] && !ist_naht(m); i += 2)
+                                         f(mpcknoten_lesen(m)[i], m);
+                                   }),
+                     std::vector<int>(static_cast<std::size_t>(knoten_anzahl()) + 1)};
+  freiheitsgrade_markieren();
+  for (int k = 1; k <= knoten_anzahl(); ++k) gelenke.freiheitsgrade[static_cast<std::size_t>(k)] = knoten_markieren(k, 0);
+  marken_loeschen(speicher[KNOTEN]);
+  return gelenke;
+}
+
 struct Knotenpaare {
   std::vector<int> paare;  // node and target
   int getrennte = 0;       // near enough, but neither of them may go
+  int gelenke = 0;         // near enough, but a coupling joins them
 };
 
 // The first node in the row takes all that are near enough and still free: no chains come up, and a protected node is
@@ -208,18 +237,23 @@ Knotenpaare paare_suchen(float abstand) {
   const std::vector<float> weiten = reichweiten_bestimmen();
   const Punktgitter gitter = punktgitter_anlegen(knoten, abstand);
   Ziele ziele(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  const Gelenke gelenke = gelenke_bestimmen();
   Knotenpaare gefunden;
   loeschbare_knoten_markieren(1);
   const auto geschuetzt = [](int k) { return (knoten_markieren(k, 0) & GESCHUETZT) != 0; };
   for (const int a : knoten) {
     if (ziele[static_cast<std::size_t>(a)]) continue;
+    std::vector<int> vereinte = {a};
     nahe_knoten_besuchen(gitter, a, [&](int b) {
       const float weite = std::min(weiten[static_cast<std::size_t>(a)], weiten[static_cast<std::size_t>(b)]);
       if (!(knotenabstand(a, b) < weite)) return;
+      gefunden.gelenke += a < b && gelenke.verbinden(a, b);
+      if (std::ranges::any_of(vereinte, [&](int k) { return gelenke.verbinden(k, b); })) return;
       gefunden.getrennte += a < b && geschuetzt(a) && geschuetzt(b);
       if (geschuetzt(b) || ziele[static_cast<std::size_t>(b)]) return;
       ziele[static_cast<std::size_t>(b)] = a;
       ziele[static_cast<std::size_t>(a)] = ist_ziel;
+      vereinte.push_back(b);
     });
   }
   loeschbare_knoten_markieren(0);
@@ -238,7 +272,10 @@ int vorschlagen() {
   constexpr Text getrennt =
       "%i Knotenpaare bleiben getrennt, da beide Knoten in Sets oder Randbedingungen stehen. Diese vorher loeschen oder die Teile "
       "mit einem fixierten Kontakt verbinden";
+  constexpr Text gelenkig =
+      "%i Knotenpaare bleiben getrennt, da ein RBE2 oder RBE3 sie verbindet, wie ein Gelenk. Einzeln angegeben verschmelzen sie";
   if (gefunden.getrennte) kwNachricht(1, formatiert(knoten_sprache(getrennt), gefunden.getrennte));
+  if (gefunden.gelenke) kwNachricht(1, formatiert(knoten_sprache(gelenkig), gefunden.gelenke));
   return 0;
 }
 
@@ -250,55 +287,15 @@ void umhaengen(const Ziele& ziele, int& knoten) {
   element_am_knoten(ziel);
 }
 
-// Properties that grow together: those that meet each one.
-std::map<int, std::set<int>> verbundene_properties(const Ziele& ziele) {
-  const Knotenelemente tabelle = knotenelemente_bestimmen();
-  const auto elemente = [&](int k) { return zaehlfeld(tabelle.am_knoten(k)).subspan(1); };
-  std::map<int, std::set<int>> verbundene;
-  for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (const int ziel = endziel(ziele, k); ziel != k)
-      for (const int e : elemente(k))
-        for (const int f : elemente(ziel))
-          if (const int a = elementproperty_lesen(e), b = elementproperty_lesen(f); a != b)
-            verbundene[a].insert(b), verbundene[b].insert(a);
-  return verbundene;
-}
-
-// Where one of the parts has a finer mesh, its nodes between those that are merged lie on the other one, and belong to nobody
-// there.
-int lose_knoten_zaehlen(const Ziele& ziele, float abstand) {
-  std::vector<bool> lose(ziele.size(), true);
-  const auto verlassen = [&](int k) { lose[static_cast<std::size_t>(k)] = false; };
-  for (const int k : journal_lesen(vorgeschlagen)) verlassen(k);  // they have a partner, merged or not
-  for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (const int ziel = endziel(ziele, k); ziel != k) verlassen(k), verlassen(ziel);
-  for (int m = 1; m <= mpc_anzahl(); ++m)
-    if (mpctyp_lesen(m) == MPC_RBE3) verlassen(mpcknoten_lesen(m)[1]);
-  int anzahl = 0;
-  for (const auto& [property, andere] : verbundene_properties(ziele)) {
-    for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
-      const int* flaeche = oberflaechen_lesen(i);
-      if (!andere.contains(elementproperty_lesen(flaeche[0]))) continue;
-      for (const int k : oberflaechenecken(flaeche)) knoten_neu_markieren(k);
-      zwischenknoten_auf_oberflaeche_markieren(flaeche);
-    }
-    const std::vector<int> bindungen = netz_anbinden(knoten_uebernehmen(), property, abstand);
-    kopplungssaetze_besuchen(bindungen, [&](const int* satz) {
-      anzahl += lose[static_cast<std::size_t>(satz[5])];
-      verlassen(satz[5]);
-    });
-  }
-  return anzahl;
-}
-
 int verschmelzen() {
   if (key_lesen() == angenommen && journal_lesen(angenommen).empty() && !journal_lesen(vorgeschlagen).empty())
     return ablehnen("es ist kein Knotenpaar ausgewaehlt");
   const bool gesucht = key_lesen() == angenommen;
-  const Ziele ziele = ziele_lesen(gesucht);
+  Ziele ziele = ziele_lesen(gesucht);
   if (std::ranges::count(ziele, 0) == std::ssize(ziele)) return 1;
-  float abstand = 0;
-  const int lose = gesucht && zahlen_lesen(radius, {&abstand, 1}) == 1 ? lose_knoten_zaehlen(ziele, abstand) : 0;
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (int& ziel = ziele[static_cast<std::size_t>(k)]) ziel = endziel(ziele, ziel);
+  const Partnerlose partnerlose = partnerlose_bestimmen(ziele);
   for (int e = 1; e <= element_anzahl(); ++e) {
     int* knoten = elementknoten_lesen(e);
     for (int i = 1; i <= knoten[0]; ++i) umhaengen(ziele, knoten[i]);
@@ -308,17 +305,17 @@ int verschmelzen() {
     for (int i = 1; i <= paar[0]; i += 2) umhaengen(ziele, paar[i]);
     if (element_ist_degeneriert(-m)) degenerierte_elmente_bearbeiten(-m);
   }
+  raender_erneuern({}, partnerlose.haengende);
   for (int k = 1; k <= knoten_anzahl(); ++k) {
     if (!ziele[static_cast<std::size_t>(k)]) continue;
     while (elementanzahl_am_knoten(k)) element_weg_vom_knoten(k);
     knoten_markieren(k, GEWAEHLT);
   }
   markierte_knoten_loeschen();
-  raender_erneuern();
-  if (lose)
-    kwNachricht(1, formatiert(knoten_sprache("%i Knoten liegen auf dem anderen Netz und bleiben lose.\n\"Inkompatible Netze\" "
-                                             "bindet sie an"),
-                              lose));
+  constexpr Text lose =
+      "%i Knoten liegen auf dem anderen Netz und bleiben lose.\n\"Inkompatible Netze\" bindet sie an, wenn die Teile "
+      "verschiedene Propertys haben";
+  if (gesucht && partnerlose.lose) kwNachricht(1, formatiert(knoten_sprache(lose), partnerlose.lose));
   return 1;
 }
 

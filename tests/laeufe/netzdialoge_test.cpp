@@ -58,8 +58,8 @@ const Schritte nichts = {"BT_Zentrieren"},
                    dialog("MI_ElementErzeugenVerschieben", {"CX_ElementverschiebenAuswahl = Elemente spiegeln",
                                                             "EY_ElementverschiebenSpiegeln = 1 0 0 50", "EY_Elementauswahl = A"});
 struct Netzdialoge : Spieler {
-  static Schritte einspannen(float x) {
-    return dialog("MI_LagerungBearbeiten", {[=] { ausfuehren("EY_Knotenauswahl =" + knoten_bei(x)); }});
+  static Schritte einspannen(float x, const Schritte& drehungen = {}) {
+    return dialog("MI_LagerungBearbeiten", drehungen + Schritte{[=] { ausfuehren("EY_Knotenauswahl =" + knoten_bei(x)); }});
   }
   // A rigid plate, and a force that turns it.
   static Schritte starr_fuehren(float x) {
@@ -167,38 +167,74 @@ TEST_F(Netzdialoge, ReihenfolgeIstGleich) {
   }
 }
 
-// Two blocks grow together. Where one of them is finer its nodes stay loose, and the dialog that the message names ties just
-// them.
+// Two blocks grow together, or are tied by the dialog for this. Where one of them is finer its nodes hang on the other one.
 TEST_F(Netzdialoge, VerschmolzeneMitVerschiedenenNetzen) {
   const Schritte fein = halbieren("28 31 34 37 40 43 46 49 52"), alle_quadratisch = quadratisch("A"),
                  anbinden = dialog("MI_ElementErzeugenInkompatibel",
                                    {"CX_ElementinkompatibelProperty = LINKS", "EY_Elementauswahl = A"});
   const struct {
     Schritte schritte;
-    int lose, bindungen;
+    int haengende, bindungen;
     double senkung;
   } faelle[] = {
       {verschmelzen, 0, 0, 1.101e-6},
       {anbinden, 0, 16, 1.101e-6},
       {anbinden + verschmelzen, 0, 0, 1.101e-6},
-      {verschmelzen + fein, 0, 0, 1.159e-6},
-      {fein + verschmelzen, 10, 0, 1.224e-6},
-      {fein + verschmelzen + anbinden, 10, 10, 1.159e-6},
-      {fein + anbinden + verschmelzen, 0, 10, 1.159e-6},
-      {verschmelzen + fein + alle_quadratisch, 0, 0, 1.350e-6},
-      {fein + alle_quadratisch + verschmelzen + anbinden, 29, 29, 1.350e-6},
+      {verschmelzen + fein, 43, 0, 1.159e-6},
+      {fein + verschmelzen, 43, 0, 1.159e-6},
+      {fein + anbinden + verschmelzen, 33, 10, 1.159e-6},
+      {verschmelzen + fein + alle_quadratisch, -1, 0, 1.350e-6},
+      {fein + alle_quadratisch + verschmelzen, -1, 0, 1.350e-6},
   };
   for (const auto& f : faelle) {
     int bindungen = 0;
     const Ergebnis ergebnis =
         bearbeiten(netz("zwei_bloecke"), f.schritte + Schritte{[&] { bindungen = mpc_anzahl() - haengende(); }});
-    const std::string meldung = nachrichten(std::to_string(f.lose) + " Knoten liegen auf dem anderen Netz und bleiben lose.") +
-                                "\"Inkompatible Netze\" bindet sie an\n";
-    EXPECT_EQ(ergebnis.meldungen, f.lose ? meldung : "");
+    EXPECT_EQ(ergebnis.meldungen, "");
+    EXPECT_TRUE(f.haengende < 0 || ergebnis.haengende == f.haengende) << ergebnis.haengende;
     EXPECT_EQ(bindungen, f.bindungen);
     Lauf lauf;
     rechnen(lauf, ergebnis.deck);
     EXPECT_NEAR(-lauf.werte(EB_VERSCHIEBUNG)[113][2], f.senkung, 0.002 * f.senkung);
+  }
+}
+
+// A part is refined in places, repeated and merged: its end turns and sinks as if it had been made in one piece.
+TEST_F(Netzdialoge, WiederholtesIstEinStueck) {
+  const std::string material = "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n", ende = "*STEP\n*STATIC\n*NODE FILE\nU\n*END STEP\n";
+  const Quader stueck{.typ = "C3D8R", .teile = {5, 2, 2}, .laenge = {25, 10, 10}};
+  const std::string stab = stueck.netz("STAB") + "*SOLID SECTION, ELSET=STAB, MATERIAL=M\n" + material + ende;
+  std::string blech = "*NODE\n";
+  for (int k = 0; k < 12; ++k) blech += formatiert("%i, %i., %i.\n", k + 1, 5 * (k % 6), 10 * (k / 6));
+  blech += "*ELEMENT, TYPE=S4, ELSET=BLECH\n";
+  for (int e = 1; e <= 5; ++e) blech += formatiert("%i, %i, %i, %i, %i\n", e, e, e + 1, e + 7, e + 6);
+  blech += "*SHELL SECTION, ELSET=BLECH, MATERIAL=M\n3.\n" + material + ende;
+
+  const Schritte drehungen = {"EY_LagerungXDrehung = 0", "EY_LagerungYDrehung = 0", "EY_LagerungZDrehung = 0"};
+  const Schritte wiederholen =
+      dialog("MI_ElementErzeugenVerschieben",
+             {"EY_ElementverschiebenVerschieben = 25 0 0", "EY_ElementverschiebenWiederholung = 3", "EY_Elementauswahl = A"});
+  const auto schichten = [](const std::string& elemente) {
+    return dialog("MI_ElementZerlegung",
+                  {"EY_ElementzerlegungTeiler = 3", "RB_Elementzerlegung2Kante", "EY_Elementauswahl = " + elemente});
+  };
+  const struct {
+    const char* name;
+    std::string deck, anfang;  // its elements at x = 0
+    Schritte vorher, nachher;
+  } faelle[] = {
+      {"bar", stab, "1 6 11 16", halbieren("1 6 11 16"), nichts},
+      {"quadratic bar", stab, "1 6 11 16", halbieren("1 6 11 16"), quadratisch("A")},
+      {"three meet four", stab, "1 6 11 16", schichten("1 6 11 16") + halbieren("5 10 15 20") + halbieren("21:52"), nichts},
+      {"sheet", blech, "1", halbieren("1"), nichts},
+      {"quadratic sheet", blech, "1", halbieren("1"), quadratisch("A")},
+  };
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.name);
+    const Schritte last = einspannen(0, f.deck == blech ? drehungen : Schritte{}) + starr_fuehren(100);
+    const double erwartet = senkung(f.deck, 9999, wiederholen + verschmelzen + last);
+    EXPECT_GT(erwartet, 0.01);
+    EXPECT_NEAR(senkung(f.deck, 9999, f.vorher + wiederholen + verschmelzen + f.nachher + last), erwartet, 0.02 * erwartet);
   }
 }
 

@@ -119,6 +119,20 @@ TEST(Netzrand, NichtsHaengtLose) {
   EXPECT_GT(gebundene, 1000);
 }
 
+// One neighbour has three layers, then both are halved: five nodes of the one lie on the edge of the other, which has its own in
+// the middle.
+TEST(Netzrand, UngleichGeteilteNachbarn) {
+  Pruefnetz netz;
+  netz.gitter(E_VIERECK4, 2, 1);
+  Zerlegung zerlegung = zerlegung_beginnen();
+  element_zerlegen(zerlegung, 2, 3, 1, 2);
+  zerlegung_abschliessen(zerlegung);
+  EXPECT_EQ(mpc_anzahl(), 2);
+  halbieren({1, 2, 3, 4});
+  EXPECT_EQ(mpc_anzahl(), 5);
+  bindungen_pruefen();
+}
+
 // Two blocks touch and have nodes of their own there, as at a contact or a crack: refined, they stay apart.
 TEST(Netzrand, WasSichNurBeruehrtBleibtGetrennt) {
   Pruefnetz netz;

@@ -92,6 +92,36 @@ TEST_F(Dialoge, KnotenDieGetrenntBleiben) {
       "Nachricht: es ist kein Knotenpaar ausgewaehlt\n");
 }
 
+// Two beams end at one place, and so do their copies. What a coupling joins with some freedom stays two nodes; what it makes
+// rigid, or what only hangs at its place, becomes one.
+TEST_F(Dialoge, GelenkeBleibenGelenke) {
+  const struct {
+    int typ, maske;
+    const char* name;
+    int knoten;  // that are left of eight at four places
+  } faelle[] = {{0, 0, "", 4}, {MPC_RBE2, 7, "GELENK", 5}, {MPC_RBE3, 63, "LAST", 5}, {MPC_RBE3, 63, "RBE3_TIE_1", 4}};
+  for (const auto& f : faelle) {
+    const auto netz = [&] {
+      Pruefnetz balken;
+      for (const Ort& ende : {Ort{-8, 0, 0}, {8, 0, 0}, {-8, 0, 0}, {0, 8, 0}}) {
+        balken.orte.clear();
+        balken.element(E_BALKEN, {{0, 0, 0}, ende});
+      }
+      if (!f.typ) return;
+      const int kopplung[] = {f.typ, f.maske, 0, 9, 4, 1, float2integer(-1), 3, float2integer(1)};
+      mpc_schreiben(kopplung);
+      mpcnamen_schreiben(f.name, f.name);
+      for (const int k : {1, 3}) element_am_knoten(k);
+    };
+    const Spiel spiel = spielen(netz, {"MI_KnotenVerschmelzen", "BT_KnotenverschmelzenSuchradius", "EY_Knotenauswahl = A",
+                                       "BT_MenuSpeichern", [&] { EXPECT_EQ(knoten_anzahl(), f.knoten) << f.name; }});
+    EXPECT_EQ(spiel.meldungen, f.knoten == 4
+                                   ? ""
+                                   : "Nachricht: 1 Knotenpaare bleiben getrennt, da ein RBE2 oder RBE3 sie verbindet, wie "
+                                     "ein Gelenk. Einzeln angegeben verschmelzen sie\n");
+  }
+}
+
 // A force or a contact goes to all nodes of a face: so do counting, merging and tying.
 TEST_F(Dialoge, SeitenHabenIhreZwischenknoten) {
   einmal_spielen(DEUTSCH, [] { Pruefnetz().wuerfel(E_HEXAEDER20, 2); },

@@ -1,0 +1,251 @@
+#include "model/verschmelzung.h"
+
+#include <algorithm>
+#include <array>
+#include <functional>
+#include <numeric>
+#include <utility>
+
+#include "model/element.h"
+#include "model/flaechensuche.h"
+#include "model/knoten.h"
+#include "model/mpc.h"
+#include "model/mpcgewichte.h"
+#include "model/oberflaechen.h"
+#include "model/topologie.h"
+#include "model/vektor.h"
+
+namespace korvex {
+
+namespace {
+
+std::size_t platz(int knoten) { return static_cast<std::size_t>(knoten); }
+
+struct Verschmelzung {
+  std::span<const int> ziele;
+  std::vector<bool> beteiligt;  // who took others in, and who was taken in
+  float weite = 0;              // the farthest way to a partner
+
+  explicit Verschmelzung(std::span<const int> ziele) : ziele(ziele), beteiligt(ziele.size()) {
+    for (int k = 1; k < static_cast<int>(ziele.size()); ++k)
+      if (const int ziel = ziele[platz(k)]) {
+        beteiligt[platz(k)] = beteiligt[platz(ziel)] = true;
+        weite = std::max(weite, knotenabstand(k, ziel));
+      }
+  }
+  int bleibender(int knoten) const { return ziele[platz(knoten)] ? ziele[platz(knoten)] : knoten; }
+};
+
+// ---- sides
+
+// A face of a solid, or an edge, as it is when all is merged.
+struct Seite {
+  int element;
+  Formpunkte form;
+  float kante;  // the shortest one
+};
+
+// Edges of solids carry what stands on them, as a sheet does. Only between merged nodes is this sure.
+std::vector<Seite> seiten_bestimmen(const Verschmelzung& v) {
+  std::vector<Seite> seiten;
+  const auto anfuegen = [&](int element, std::span<const int> ecken) {
+    Seite s = {element, {}, kein_abstand};
+    for (const int k : ecken) formpunkt_setzen(s.form, ++s.form.ecken, v.bleibender(k));
+    const int* k = s.form.knoten;
+    for (int i = 1; i <= s.form.ecken; ++i) s.kante = std::min(s.kante, knotenabstand(k[i], k[i % s.form.ecken + 1]));
+    if (s.kante > 0) seiten.push_back(s);  // or it has collapsed
+  };
+  std::vector<int> alle(platz(element_anzahl()));
+  std::iota(alle.begin(), alle.end(), 1);
+  for (const int e : aeussere_der_auswahl(alle)) {
+    const int* knoten = elementknoten_lesen(e);
+    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
+    if (gestalt.dimension < 2) continue;
+    elementkanten_besuchen(gestalt.typ, knoten, [&](int a, int b, int) {
+      if (gestalt.dimension == 2 || (v.beteiligt[platz(a)] && v.beteiligt[platz(b)])) anfuegen(e, std::array{a, b});
+    });
+    for (int s = 0; s < gestalt.seiten && gestalt.dimension == 3; ++s) {
+      int ecken[4];
+      for (int i = 0; i < gestalt.seite[s].anzahl; ++i) ecken[i] = knoten[gestalt.seite[s].ecken[i]];
+      anfuegen(e, {ecken, platz(gestalt.seite[s].anzahl)});
+    }
+  }
+  return seiten;
+}
+
+// Those that may be part of the seam, and how far beside one of them a node still lies on it.
+struct Naht {
+  std::vector<const Seite*> seiten;
+  std::vector<float> spiele;
+  float groesstes = 0;
+  Flaechensuche suche;
+
+  template <class Funktion>
+  void darunter_besuchen(const float* punkt, Funktion f) const {
+    for (const Flaechentreffer& t : nahe_flaechen(suche, punkt, groesstes))
+      if (const std::size_t i = static_cast<std::size_t>(t.flaeche - 1); t.abstand < spiele[i]) f(*seiten[i], t.abstand);
+  }
+};
+
+template <class Dabei, class Spiel>
+Naht naht_bestimmen(const std::vector<Seite>& seiten, Dabei dabei, Spiel spiel) {
+  Naht naht;
+  for (const Seite& s : seiten) {
+    const int* ecken = s.form.knoten + 1;
+    if (!std::all_of(ecken, ecken + s.form.ecken, dabei)) continue;
+    naht.seiten.push_back(&s);
+    naht.spiele.push_back(spiel(s.kante));
+    naht.groesstes = std::max(naht.groesstes, naht.spiele.back());
+    flaeche_anfuegen(naht.suche, s.form.ecken, s.form.x, s.form.y, s.form.z);
+  }
+  flaechensuche_aufbauen(naht.suche);
+  return naht;
+}
+
+// ---- nodes
+
+struct Fund {
+  int knoten;
+  const Seite* seite;      // the coarsest one on which it lies, null = none
+  std::vector<int> ecken;  // between which it lies there
+};
+
+// At a single corner it does not lie between any: these two were to stay apart.
+Fund fund_bilden(const Verschmelzung& v, const Naht& naht, int knoten, float hoechstens = kein_abstand) {
+  constexpr float ohne_gewicht = 1e-3f;
+  Fund fund = {knoten, nullptr, {}};
+  naht.darunter_besuchen(knotenkoordinaten(knoten), [&](const Seite& s, float abstand) {
+    const std::span<const int> eigene = zaehlfeld(elementknoten_lesen(s.element)).subspan(1);
+    if (abstand > hoechstens || (fund.seite && s.kante <= fund.seite->kante) ||
+        std::ranges::any_of(eigene, [&](int k) { return v.bleibender(k) == knoten; }))
+      return;
+    Formpunkte form = s.form;
+    float gewichte[groesste_seite];
+    formpunkt_setzen(form, 0, knoten);
+    if (!formgewichte_bestimmen(form, gewichte)) return;
+    std::vector<int> ecken;
+    for (int i = 1; i <= form.ecken; ++i)
+      if (gewichte[i - 1] > ohne_gewicht) ecken.push_back(form.knoten[i]);
+    if (ecken.size() > 1) fund.seite = &s, fund.ecken = std::move(ecken);
+  });
+  return fund;
+}
+
+// From the merged nodes along edges that lie on the sides. Where three meshes meet, a merged node may lie on the third one.
+std::vector<Fund> entlanggehen(const Verschmelzung& v, const Naht& naht, const Knotenelemente& elemente) {
+  constexpr float schraeg = 0.25f;  // what leads away from the side more steeply goes through an element, however thin it is
+  std::vector<Fund> funde;
+  std::vector<bool> besucht = v.beteiligt;
+  std::vector<int> offene;
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    if (!besucht[platz(k)]) continue;
+    offene.push_back(k);
+    if (Fund fund = fund_bilden(v, naht, k); fund.seite && v.bleibender(k) == k) funde.push_back(std::move(fund));
+  }
+  const auto weitergehen = [&](int von, int nach) {
+    if (besucht[platz(nach)]) return;
+    Fund fund = fund_bilden(v, naht, nach, schraeg * knotenabstand(von, nach));
+    if (!fund.seite) return;
+    float mitte[3];
+    bool darauf = false;
+    ablegen(0.5 * (knotenort(von) + knotenort(nach)), mitte);
+    naht.darunter_besuchen(mitte, [&](const Seite&, float) { darauf = true; });
+    if (!darauf) return;
+    besucht[platz(nach)] = true;
+    offene.push_back(nach);
+    funde.push_back(std::move(fund));
+  };
+  while (!offene.empty()) {
+    const int k = offene.back();
+    offene.pop_back();
+    for (const int e : zaehlfeld(elemente.am_knoten(k)).subspan(1))
+      elementkanten_besuchen(elementtyp_lesen(e), elementknoten_lesen(e), [&](int a, int b, int mitte) {
+        for (const auto& [von, nach] : {std::pair{a, mitte ? mitte : b}, {b, mitte ? mitte : a}}) {
+          if (von == k) weitergehen(von, nach);
+          if (nach == k) weitergehen(nach, von);
+        }
+      });
+  }
+  return funde;
+}
+
+// ---- ties
+
+// What hangs on others already, and still does when all is merged. What hangs in its own mesh (model/netzrand.h) is tied anew.
+std::vector<Fund> bindungen_lesen(const Verschmelzung& v) {
+  std::vector<Fund> bindungen;
+  for (int m = 1; m <= mpc_anzahl(); ++m) {
+    if (mpctyp_lesen(m) != MPC_RBE3) continue;
+    const int* paare = mpcknoten_lesen(m);
+    Fund& bindung = bindungen.emplace_back(Fund{v.bleibender(paare[1]), nullptr, {}});
+    for (int i = 3; i < paare[0]; i += 2)
+      if (integer2float(paare[i + 1]) != 0) bindung.ecken.push_back(v.bleibender(paare[i]));
+    if (std::ranges::find(bindung.ecken, bindung.knoten) != bindung.ecken.end()) bindungen.pop_back();
+  }
+  return bindungen;
+}
+
+// Coarse sides come first, and nobody hangs on himself.
+std::vector<int> haengende_auflisten(std::vector<Fund>& funde, const std::vector<Fund>& bindungen) {
+  std::vector<const Fund*> haengt(platz(knoten_anzahl()) + 1);
+  for (const Fund& bindung : bindungen) haengt[platz(bindung.knoten)] = &bindung;
+  const auto haengt_an = [&](const auto& selbst, int knoten, int anderer) -> bool {
+    const Fund* fund = haengt[platz(knoten)];
+    return knoten == anderer || (fund && std::ranges::any_of(fund->ecken, [&](int k) { return selbst(selbst, k, anderer); }));
+  };
+  std::ranges::stable_sort(funde, std::greater{}, [](const Fund& f) { return f.seite->kante; });
+  std::vector<int> liste;
+  for (const Fund& fund : funde) {
+    if (haengt[platz(fund.knoten)] ||
+        std::ranges::any_of(fund.ecken, [&](int k) { return haengt_an(haengt_an, k, fund.knoten); }))
+      continue;
+    haengt[platz(fund.knoten)] = &fund;
+    liste.insert(liste.end(), {fund.knoten, static_cast<int>(fund.ecken.size())});
+    liste.insert(liste.end(), fund.ecken.begin(), fund.ecken.end());
+  }
+  return liste;
+}
+
+// Those beside the seam, but not on parts that nobody merges, and not where the parts are glued.
+int lose_zaehlen(const std::vector<Fund>& nahe, std::vector<bool> dabei, const std::vector<Fund>& bindungen) {
+  std::vector<bool> erreicht = dabei;
+  for (const Fund& fund : nahe) erreicht[platz(fund.knoten)] = true;
+  for (const Fund& bindung : bindungen) {
+    dabei[platz(bindung.knoten)] = true;
+    for (const int k : bindung.ecken) dabei[platz(k)] = true;
+  }
+  return static_cast<int>(std::ranges::count_if(nahe, [&](const Fund& fund) {
+    return !dabei[platz(fund.knoten)] && std::ranges::any_of(fund.ecken, [&](int k) { return erreicht[platz(k)]; });
+  }));
+}
+
+}  // namespace
+
+// At first every side may be part of the seam. Where a corner is neither merged nor lies on the other mesh it is none, and who
+// lies on it has to find another one.
+Partnerlose partnerlose_bestimmen(std::span<const int> ziele) {
+  constexpr float genau = 1e-3f, ungefaehr = 0.1f;  // of the shortest edge of a side
+  const Verschmelzung v(ziele);
+  const std::vector<Seite> seiten = seiten_bestimmen(v);
+  const Knotenelemente elemente = knotenelemente_bestimmen();
+  std::vector<bool> dabei(ziele.size(), true);
+  const auto suchen = [&](auto spiel) {
+    std::vector<Fund> funde = entlanggehen(v,
+                                           naht_bestimmen(
+                                               seiten, [&](int k) { return dabei[platz(k)]; }, spiel),
+                                           elemente);
+    dabei = v.beteiligt;
+    for (const Fund& fund : funde) dabei[platz(fund.knoten)] = true;
+    return funde;
+  };
+  const std::vector<Fund> nahe = suchen([=](float kante) { return (ungefaehr + genau) * kante; });
+  std::vector<Fund> funde = nahe;
+  for (std::vector<bool> vorher; !funde.empty() && vorher != dabei;) {
+    vorher = dabei;
+    funde = suchen([&](float kante) { return std::min(v.weite, ungefaehr * kante) + genau * kante; });
+  }
+  const std::vector<Fund> bindungen = bindungen_lesen(v);
+  return {haengende_auflisten(funde, bindungen), lose_zaehlen(nahe, dabei, bindungen)};
+}
+
+}  // namespace korvex
