@@ -18,12 +18,14 @@
 #include "model/mpc.h"
 #include "model/mpcgewichte.h"
 #include "model/topologie.h"
+#include "model/versteifung.h"
 #include "model/verweise.h"
 #include "toolkit/button.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/tastenfilter.h"
 #include "viewer/dialog.h"
 #include "viewer/teile.h"
+#include "viewer/versteifungsmeldung.h"
 
 namespace korvex {
 
@@ -262,6 +264,7 @@ void vierecke_teilen(Zerlegung& zerlegung) {
 
 // Converted elements keep their place, so they come before those that take others away.
 int umwandeln() {
+  const int versteifte = versteifte_seiten();
   for (const int schluessel : {ZU_QUADRATISCH, ZU_LINEAR})
     if (!journal_lesen(schluessel).empty()) element_typ_modifizieren_speichern(schluessel);
   kopplungen_umwandeln(ZU_RBE2, MPC_RBE2);
@@ -270,6 +273,7 @@ int umwandeln() {
   vierecke_bilden();
   vierecke_teilen(zerlegung);
   zerlegung_abschliessen(zerlegung);
+  versteifung_melden(versteifte);
   return 1;
 }
 

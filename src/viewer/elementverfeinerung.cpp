@@ -9,11 +9,13 @@
 #include "model/geometrie.h"
 #include "model/randanpassung.h"
 #include "model/topologie.h"
+#include "model/versteifung.h"
 #include "model/verweise.h"
 #include "toolkit/button.h"
 #include "toolkit/dienste.h"
 #include "toolkit/tastenfilter.h"
 #include "viewer/dialog.h"
+#include "viewer/versteifungsmeldung.h"
 
 namespace korvex {
 
@@ -71,12 +73,13 @@ int elemente_zum_halbieren_waehlen() {
 }
 
 int halbieren() {
-  const int elemente = element_anzahl();
+  const int elemente = element_anzahl(), versteifte = versteifte_seiten();
   Zerlegung z = zerlegung_beginnen();
   for (const int e : journal_lesen(halbierung))
     if (!element_markieren(e, 0)) element_zerlegen(z, e, 2, 1.f, ALLE_KANTEN);
   if (kwCheckbutton_Checkbox_lesen(rand_anpassen_box)) rand_anpassen(z, elemente);
   zerlegung_abschliessen(z);
+  versteifung_melden(versteifte);
   return 1;
 }
 
@@ -155,6 +158,7 @@ int elemente_zum_zerlegen_waehlen() {
 }
 
 int zerlegen() {
+  const int versteifte = versteifte_seiten();
   Zerlegung z = zerlegung_beginnen();
   for (int i = 1; i <= prepost_anzahl(); ++i) {
     if (prepostkey(i) != zerlegung) continue;
@@ -163,6 +167,7 @@ int zerlegen() {
       if (!element_markieren(e, 0)) element_zerlegen(z, e, eintrag[0], integer2float(eintrag[1]), eintrag[2]);
   }
   zerlegung_abschliessen(z);
+  versteifung_melden(versteifte);
   return 1;
 }
 

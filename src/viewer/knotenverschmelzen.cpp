@@ -22,12 +22,14 @@
 #include "model/rbe3.h"
 #include "model/topologie.h"
 #include "model/verschmelzung.h"
+#include "model/versteifung.h"
 #include "model/verweise.h"
 #include "model/zuwachs.h"
 #include "toolkit/button.h"
 #include "toolkit/dienste.h"
 #include "toolkit/eingabe.h"
 #include "viewer/dialog.h"
+#include "viewer/versteifungsmeldung.h"
 
 namespace korvex {
 
@@ -295,6 +297,7 @@ int verschmelzen() {
   if (std::ranges::count(ziele, 0) == std::ssize(ziele)) return 1;
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (int& ziel = ziele[static_cast<std::size_t>(k)]) ziel = endziel(ziele, ziel);
+  const int versteifte = versteifte_seiten();
   const Partnerlose partnerlose = partnerlose_bestimmen(ziele);
   for (int e = 1; e <= element_anzahl(); ++e) {
     int* knoten = elementknoten_lesen(e);
@@ -316,6 +319,7 @@ int verschmelzen() {
       "%i Knoten liegen auf dem anderen Netz und bleiben lose.\n\"Inkompatible Netze\" bindet sie an, wenn die Teile "
       "verschiedene Propertys haben";
   if (gesucht && partnerlose.lose) kwNachricht(1, formatiert(knoten_sprache(lose), partnerlose.lose));
+  versteifung_melden(versteifte);
   return 1;
 }
 

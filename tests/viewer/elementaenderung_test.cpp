@@ -99,6 +99,34 @@ TEST_F(Elementaenderung, Halbieren) {
                                         "werden, da ein Elementset oder eine Randbedingung sie beinhaltet"}));
 }
 
+constexpr char zu_steif[] =
+    "die Schicht daneben ist jetzt zu steif: ihre flachen Elemente biegen sich nicht zwischen den neuen Knoten. Alle Schichten "
+    "uebereinander verfeinern";
+
+// Two layers of bricks, flat or high. Refined alone, the upper one keeps flat ones below it from bending.
+TEST_F(Elementaenderung, FlacheNachbarnWerdenZuSteif) {
+  const std::vector<Handlung> quadratisch = {"MI_ElementTyp", "EY_Elementauswahl = 5:8", "BT_MenuSpeichern"};
+  const auto halbieren = [](const char* elemente) -> std::vector<Handlung> {
+    return {"MI_ElementHalbieren", std::string("EY_Elementauswahl = ") + elemente, "BT_MenuSpeichern"};
+  };
+  const struct {
+    float hoehe;
+    std::vector<Handlung> handlungen;
+    bool steif;
+  } faelle[] = {{0.3f, halbieren("5:8"), true},
+                {0.3f, quadratisch, true},
+                {0.3f, halbieren("1 2 5 6"), false},
+                {0.3f, halbieren("A"), false},
+                {1, halbieren("5:8"), false}};
+  for (const auto& f : faelle) {
+    const auto netz = [&] {
+      Pruefnetz().wuerfel(E_HEXAEDER8, 2);
+      for (int k = 1; k <= knoten_anzahl(); ++k) knotenkoordinaten(k)[2] *= f.hoehe;
+    };
+    EXPECT_EQ(spielen(netz, f.handlungen).meldungen, f.steif ? meldungen({zu_steif}) : "") << &f - faelle;
+  }
+}
+
 TEST_F(Elementaenderung, Zerlegen) {
   const Spiel spiel = spielen(
       wuerfel_mit_set,
@@ -121,7 +149,7 @@ TEST_F(Elementaenderung, Zerlegen) {
             meldungen({"bei einem oder mehreren ausgewaehlten Elemente kann die Kante nicht zerlegt werden, da "
                        "ein Elementset oder eine Randbedingung sie beinhaltet",
                        "es ist keine Schichtanzahl angegeben", "die Anzahl der Schichten muss groesser gleich eins sein",
-                       "es ist keine Verzerrung angegeben"}));
+                       "es ist keine Verzerrung angegeben", zu_steif}));
 }
 
 }  // namespace
