@@ -1,11 +1,15 @@
 // Layers of solids on picked shells, along their normals or about an axis; and copies of shells beside them.
 #include <algorithm>
+#include <array>
+#include <cstdint>
 #include <utility>
 
+#include "graphics/eintragszuwachs.h"
 #include "model/bewegung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/elementbau.h"
+#include "model/geometrie.h"
 #include "model/knoten.h"
 #include "model/parallelflaeche.h"
 #include "model/property.h"
@@ -98,16 +102,6 @@ bool achse_lesen(float* werte) {
          ablehnen("der Richtungsvekter der Drehachse muss eine Komponente ungleich null besitzen");
 }
 
-// Nothing after a refusal.
-Abbildung entlang_der_normalen(const std::vector<int>& schalen, double weite) {
-  std::vector<Vektor> versatz = parallelversatz(schalen);
-  if (versatz.empty())
-    return ablehnen("Normalen benachbarter Schalen heben sich auf: \"Orientierung angleichen\" wendet die verkehrten"), nullptr;
-  return [versatz = std::move(versatz), weite](const Vektor& p, int knoten) {
-    return p + weite * versatz[static_cast<std::size_t>(knoten)];
-  };
-}
-
 // More than half a turn would fill the same place twice.
 bool auf_beiden_seiten(const std::vector<int>& schalen, const float* achse) {
   constexpr double deutlich = 1e-3;
@@ -123,52 +117,116 @@ bool auf_beiden_seiten(const std::vector<int>& schalen, const float* achse) {
   return std::ranges::any_of(hebel, [&](const Vektor& h) { return punktprodukt(h, weitester) < grenze; });
 }
 
-Zuwachs schichten(const std::vector<int>& schalen, bool gedreht) {
-  Zuwachs neu;
-  float drehung[7] = {wert_lesen(hoeheneingabe)};  // angle or height, axis
-  const float gesamt = drehung[0];
+// What a pick asks for.
+struct Auftrag {
+  int schluessel = 0;
+  std::array<float, 7> weite = {};  // height, angle or distance, then the axis
+  int schichten = 1;
+  std::vector<int> property = {};
+
+  bool operator==(const Auftrag&) const = default;
+};
+
+// False after a refusal.
+bool volumen_lesen(Auftrag& auftrag, const std::vector<int>& schalen) {
+  const bool gedreht = auftrag.schluessel == ROTATIONSVOLUMEN;
+  const float gesamt = auftrag.weite[0] = wert_lesen(hoeheneingabe);
   if (gesamt == 0)
     return ablehnen(gedreht ? "es muss ein Gesamtwinkel ungleich null angegeben werden"
-                            : "es muss eine Gesamthoehe ungleich null angegeben werden"),
-           neu;
-  const int anzahl = anzahl_lesen(schichteingabe, "die Anzahl der Schichten muss groesser gleich eins sein");
-  if (!anzahl || (gedreht && !achse_lesen(drehung + 1))) return neu;
-  if (gedreht && std::abs(gesamt) > 360) return ablehnen("der Gesamtwinkel darf hoechstens 360 Grad betragen"), neu;
-  if (gedreht && std::abs(gesamt) >= 180.f * static_cast<float>(anzahl))
-    return ablehnen("es wuerden verdrehte Elemente entstehen"), neu;
-  if (gedreht && std::abs(gesamt) > 180 && auf_beiden_seiten(schalen, drehung + 1))
-    return ablehnen("Elemente liegen auf beiden Seiten der Achse: hoechstens 180 Grad"), neu;
-  neu.property = viewer_property_bestimmen(propertywahl);
-  neu.vorlage = NEUER_SOLID;
-  if (neu.property.empty()) return neu;
-  const Abbildung drehen = [&](const Vektor& p, int) {
-    return knoten_verschieben_drehen_spiegeln(DREHEN, drehung, p, 1. / anzahl);
+                            : "es muss eine Gesamthoehe ungleich null angegeben werden");
+  auftrag.schichten = anzahl_lesen(schichteingabe, "die Anzahl der Schichten muss groesser gleich eins sein");
+  if (!auftrag.schichten || (gedreht && !achse_lesen(&auftrag.weite[1]))) return false;
+  if (gedreht && std::abs(gesamt) > 360) return ablehnen("der Gesamtwinkel darf hoechstens 360 Grad betragen");
+  if (gedreht && std::abs(gesamt) >= 180.f * static_cast<float>(auftrag.schichten))
+    return ablehnen("es wuerden verdrehte Elemente entstehen");
+  if (gedreht && std::abs(gesamt) > 180 && auf_beiden_seiten(schalen, &auftrag.weite[1]))
+    return ablehnen("Elemente liegen auf beiden Seiten der Achse: hoechstens 180 Grad");
+  auftrag.property = viewer_property_bestimmen(propertywahl);
+  return !auftrag.property.empty();
+}
+
+bool auftrag_lesen(Auftrag& auftrag, const std::vector<int>& schalen) {
+  if (std::ranges::any_of(schalen, [](int e) { return hat_kantenmitten(elementtyp_lesen(e)); }))
+    return ablehnen("nur Dreiecke und Vierecke mit drei oder vier Knoten sind zulaessig");
+  auftrag.schluessel = key_lesen();
+  if (auftrag.schluessel != PARALLELFLAECHE) return volumen_lesen(auftrag, schalen);
+  auftrag.weite[0] = wert_lesen(abstandseingabe);
+  return auftrag.weite[0] != 0 || ablehnen("es muss ein Abstand ungleich null angegeben werden");
+}
+
+// Empty where normals cancel out.
+Zuwachs ausfuehren(const Auftrag& auftrag, const std::vector<int>& schalen) {
+  Zuwachs neu;
+  const double weite = static_cast<double>(auftrag.weite[0]) / auftrag.schichten;
+  const bool gedreht = auftrag.schluessel == ROTATIONSVOLUMEN;
+  const std::vector<Vektor> versatz = gedreht ? std::vector<Vektor>() : parallelversatz(schalen);
+  if (!gedreht && versatz.empty()) return neu;
+  const Abbildung schritt = [&](const Vektor& p, int knoten) {
+    return gedreht ? knoten_verschieben_drehen_spiegeln(DREHEN, auftrag.weite.data(), p, 1. / auftrag.schichten)
+                   : p + weite * versatz[static_cast<std::size_t>(knoten)];
   };
-  const Abbildung schritt = gedreht ? drehen : entlang_der_normalen(schalen, static_cast<double>(gesamt) / anzahl);
-  if (!schritt) return neu;
-  schichten_bilden(neu, schalen, anzahl, schritt, gesamt < 0);
+  if (auftrag.schluessel == PARALLELFLAECHE) {
+    kopie_bilden(neu, schalen, schritt, DREHSINN_BLEIBT);
+    neue_elemente_besuchen(neu, [](int* element) { element[0] = elementgestalt(element[0]).grundtyp; });
+    return neu;
+  }
+  neu.property = auftrag.property;
+  neu.vorlage = NEUER_SOLID;
+  schichten_bilden(neu, schalen, auftrag.schichten, schritt, weite < 0);
   volumen_ausrichten(neu);
   return neu;
 }
 
-Zuwachs parallele_schalen(const std::vector<int>& schalen) {
-  Zuwachs neu;
-  const float abstand = wert_lesen(abstandseingabe);
-  if (abstand == 0) return ablehnen("es muss ein Abstand ungleich null angegeben werden"), neu;
-  const Abbildung daneben = entlang_der_normalen(schalen, static_cast<double>(abstand));
-  if (!daneben) return neu;
-  kopie_bilden(neu, schalen, daneben, DREHSINN_BLEIBT);
-  neue_elemente_besuchen(neu, [](int* element) { element[0] = elementgestalt(element[0]).grundtyp; });
-  return neu;
-}
+// Each pick, with its entry in the journal.
+struct Auswahl {
+  std::int64_t eintrag;
+  Auftrag auftrag;
+  std::vector<int> schalen;
+};
+std::vector<Auswahl> auswahlen;
 
 int aufnehmen() {
   const std::vector<int> gewaehlt = elemente_uebernehmen();
-  if (std::ranges::any_of(gewaehlt, [](int e) { return hat_kantenmitten(elementtyp_lesen(e)); }))
-    return ablehnen("nur Dreiecke und Vierecke mit drei oder vier Knoten sind zulaessig");
-  const int schluessel = key_lesen();
-  return zuwachs_eintragen(schluessel, schluessel == PARALLELFLAECHE ? parallele_schalen(gewaehlt)
-                                                                     : schichten(gewaehlt, schluessel == ROTATIONSVOLUMEN));
+  Auftrag auftrag;
+  if (!auftrag_lesen(auftrag, gewaehlt) || gewaehlt.empty()) return 0;
+  Zuwachs neu = ausfuehren(auftrag, gewaehlt);
+  if (ist_leer(neu) && auftrag.schluessel != ROTATIONSVOLUMEN)
+    return ablehnen("Normalen benachbarter Schalen heben sich auf: \"Orientierung angleichen\" wendet die verkehrten");
+  const int eintraege = prepost_anzahl();
+  zuwachs_eintragen(auftrag.schluessel, std::move(neu));
+  if (prepost_anzahl() > eintraege) auswahlen.push_back({prepost_stand(prepost_anzahl()), auftrag, gewaehlt});
+  return 0;
+}
+
+// Picks that ask for the same are carried out as one: on a bent surface each of them alone would go its own way at the common
+// edge. Where they can't be one they stay as they were picked.
+void auswahlen_vereinen() {
+  std::vector<std::int64_t> eintraege;
+  for (int i = 1; i <= prepost_anzahl(); ++i) eintraege.push_back(prepost_stand(i));
+  std::erase_if(auswahlen, [&](const Auswahl& a) { return std::ranges::find(eintraege, a.eintrag) == eintraege.end(); });
+  std::vector<Auswahl> vereinte;
+  for (const Auswahl& a : std::exchange(auswahlen, {})) {
+    const auto gleiche = std::ranges::find(vereinte, a.auftrag, &Auswahl::auftrag);
+    if (gleiche == vereinte.end())
+      vereinte.push_back(a);
+    else
+      gleiche->schalen.insert(gleiche->schalen.end(), a.schalen.begin(), a.schalen.end());
+  }
+  if (vereinte.size() == eintraege.size()) return;
+  std::vector<Zuwachs> neue;
+  for (Auswahl& a : vereinte) {
+    std::ranges::sort(a.schalen);
+    a.schalen.erase(std::ranges::unique(a.schalen).begin(), a.schalen.end());
+    neue.push_back(ausfuehren(a.auftrag, a.schalen));
+    if (ist_leer(neue.back()) || neue.back().verdrehte) return;
+  }
+  prepost_schliessen();
+  for (std::size_t i = 0; i < neue.size(); ++i) zuwachs_merken(vereinte[i].auftrag.schluessel, std::move(neue[i]));
+}
+
+int uebernehmen() {
+  auswahlen_vereinen();
+  return key_lesen() == PARALLELFLAECHE ? zuwachs_uebernehmen() : zuwachs_uebernehmen(propertywahl);
 }
 
 int auswerten(int ereignis) {
@@ -177,7 +235,7 @@ int auswerten(int ereignis) {
     case PROPERTY_GEWAEHLT: return propertywahl_geaendert(propertywahl), dialog_anordnen(), 0;
     case AUSWAHL:
     case EINGABE: return aufnehmen();
-    case OK: return key_lesen() == PARALLELFLAECHE ? zuwachs_uebernehmen() : zuwachs_uebernehmen(propertywahl);
+    case OK: return uebernehmen();
     default: return -1;
   }
 }

@@ -527,6 +527,30 @@ TEST_F(Netzerzeugung, MehrereAuswahlenSindEinStueck) {
     }
 }
 
+// Round a bend each element alone would go its own way. One that is picked twice comes once.
+TEST_F(Netzerzeugung, EinzelnGewaehltesGehtGemeinsamUmDieEcke) {
+  const auto winkel = [] {
+    Pruefnetz netz;
+    netz.gitter(E_VIERECK4, 2, 1);
+    for (const int k : {5, 6}) ablegen({1.5, knotenort(k).y, 0.8}, knotenkoordinaten(k));
+  };
+  const auto extrudieren = [&](const std::vector<Handlung>& auswahl) {
+    std::vector<Handlung> alle = {"MI_ElementErzeugenParallel",
+                                  "CX_ElementparallelAuswahl = Parallelvolumen",
+                                  "CX_ElementparallelProperty = neue Property",
+                                  "EY_ElementparallelProperty = KLOTZ",
+                                  "EY_ElementparallelHoehe = 0,3",
+                                  "EY_ElementparallelSchichten = 2"};
+    alle.insert(alle.end(), auswahl.begin(), auswahl.end());
+    alle.insert(alle.end(), {"BT_MenuSpeichern", "BT_MenuVerlassen"});
+    return einmal_spielen(DEUTSCH, winkel, alle).modell;
+  };
+  const std::vector<int> auf_einmal = extrudieren({"EY_Elementauswahl = 1 2"});
+  EXPECT_EQ(element_anzahl(), 6);
+  EXPECT_EQ(extrudieren({"EY_Elementauswahl = 2", "EY_Elementauswahl = 1"}), auf_einmal);
+  EXPECT_EQ(extrudieren({"EY_Elementauswahl = 1", "EY_Elementauswahl = 1 2"}), auf_einmal);
+}
+
 // What the original has is said once, and not of parts without anything.
 TEST_F(Netzerzeugung, KopienOhneLasten) {
   const auto netz = [] {
