@@ -87,12 +87,12 @@ struct Naht {
   }
 };
 
-template <class Dabei, class Spiel>
-Naht naht_bestimmen(const std::vector<Seite>& seiten, Dabei dabei, Spiel spiel) {
+template <class Spiel>
+Naht naht_bestimmen(const std::vector<Seite>& seiten, const std::vector<bool>& dabei, Spiel spiel) {
   Naht naht;
   for (const Seite& s : seiten) {
     const int* ecken = s.form.knoten + 1;
-    if (!std::all_of(ecken, ecken + s.form.ecken, dabei)) continue;
+    if (!std::all_of(ecken, ecken + s.form.ecken, [&](int k) { return dabei[platz(k)]; })) continue;
     naht.seiten.push_back(&s);
     naht.spiele.push_back(spiel(s.kante));
     naht.groesstes = std::max(naht.groesstes, naht.spiele.back());
@@ -230,10 +230,7 @@ Partnerlose partnerlose_bestimmen(std::span<const int> ziele) {
   const Knotenelemente elemente = knotenelemente_bestimmen();
   std::vector<bool> dabei(ziele.size(), true);
   const auto suchen = [&](auto spiel) {
-    std::vector<Fund> funde = entlanggehen(v,
-                                           naht_bestimmen(
-                                               seiten, [&](int k) { return dabei[platz(k)]; }, spiel),
-                                           elemente);
+    std::vector<Fund> funde = entlanggehen(v, naht_bestimmen(seiten, dabei, spiel), elemente);
     dabei = v.beteiligt;
     for (const Fund& fund : funde) dabei[platz(fund.knoten)] = true;
     return funde;
