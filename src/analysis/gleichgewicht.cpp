@@ -172,8 +172,6 @@ bool nichtlinear() {
          ersten_suchen(property_anzahl(), [](int p) { return (propertyphysik_lesen(p) & PHYSIK_NUR_DRUCK) != 0; });
 }
 
-bool lastfaelle_getrennt() { return parameter_lesen(P_LASTFAELLE) != 0 && stationaer(); }
-
 double bauteilgroesse() {
   double groesse = 0;
   for (int i = 0; i < 3; ++i) {

@@ -31,8 +31,7 @@ void bewegungsfehler_melden(const std::string& ohne_kopplung);
 
 void auseinanderlaufen_melden(double weg);  // the error of a part that has moved so far because nothing carries the load
 
-bool nichtlinear();          // later iterations may still change something
-bool lastfaelle_getrennt();  // each time step is a load case and starts from rest
-double bauteilgroesse();     // longest side of its box
+bool nichtlinear();       // later iterations may still change something
+double bauteilgroesse();  // longest side of its box
 
 }  // namespace korvex

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <functional>
-#include <numeric>
 #include <utility>
 #include <vector>
 
@@ -127,13 +126,12 @@ void bewegten_rand_einbauen(const int* b, float) { bewegten_rand_fixieren(b); }
 struct Bedingungsart {
   int typ;
   void (*einbauen)(const int* bedingung, float amplitude);
-  bool last = false;  // pushes at a structure, and leaves nothing else behind
 };
 constexpr Bedingungsart bedingungsarten[] = {
     {R_VERSCHIEBUNG, verschiebung_fixieren},
-    {R_PUNKTLAST, punktlast_einbauen, true},
-    {R_FLAECHENLAST, flaechenlast_einbauen, true},
-    {R_SCHWERKRAFT, schwerkraft_einbauen, true},
+    {R_PUNKTLAST, punktlast_einbauen},
+    {R_FLAECHENLAST, flaechenlast_einbauen},
+    {R_SCHWERKRAFT, schwerkraft_einbauen},
     {R_TEMPERATUR, temperatur_einbauen},
     {R_FLUID, stroemung_vorgeben},
     {R_FSI_DRUCKKRAFT, druckkraft_einbauen},
@@ -167,26 +165,15 @@ void haengende_temperaturen_bestimmen() {
   for (int k = 1; k <= knoten_anzahl(); ++k) temperatur(k);
 }
 
-std::vector<int> bedingungsfolge() {
-  std::vector<int> folge(static_cast<std::size_t>(randbedingungen_anzahl()));
-  std::iota(folge.begin(), folge.end(), 1);
-  if (lastfaelle_getrennt())
-    std::ranges::stable_partition(folge, [](int i) {
-      const int* b = randbedingungen_lesen(i);
-      return randbedingungsart(b[RW_TYP]).amplitude && amplitudenwert_bestimmen(zeit_lesen(), b[RW_AMPLITUDE]) == 0;
-    });
-  return folge;
-}
-
 void randbedingungen_einbauen(int amplitude) {
   debug("  Randbedingungen einbauen");
   for (int k = 1; k <= knoten_anzahl(); ++k) *knotenfixierung(k) = 0;
   laufzustand.stroemung.schwerkraft.clear();
   laufzustand.balkenschwerkraft.clear();
-  for (const int i : bedingungsfolge()) {
+  for (const int i : bedingungsfolge(zeit_lesen())) {
     const int *b = randbedingungen_lesen(i), eigene = randbedingungsart(b[RW_TYP]).amplitude ? b[RW_AMPLITUDE] : 0;
+    const bool auswaehlen = randbedingungsart(b[RW_TYP]).last && amplitude != ALLE_LASTEN;
     for (const Bedingungsart& art : bedingungsarten) {
-      const bool auswaehlen = art.last && amplitude != ALLE_LASTEN;
       if (art.typ == b[RW_TYP] && (!auswaehlen || eigene == amplitude))
         art.einbauen(b, auswaehlen ? 1 : amplitudenwert_bestimmen(zeit_lesen(), eigene));
     }
@@ -199,8 +186,8 @@ void randbedingungen_einbauen(int amplitude) {
 std::set<int> lastamplituden() {
   std::set<int> amplituden;
   for (int i = 1; i <= randbedingungen_anzahl(); ++i)
-    for (const Bedingungsart& art : bedingungsarten)
-      if (art.last && art.typ == randbedingungstyp_lesen(i)) amplituden.insert(randbedingungen_lesen(i)[RW_AMPLITUDE]);
+    if (const int typ = randbedingungstyp_lesen(i); typ > 0 && randbedingungsart(typ).last)
+      amplituden.insert(randbedingungen_lesen(i)[RW_AMPLITUDE]);
   return amplituden;
 }
 

@@ -14,9 +14,6 @@ enum Lastauswahl { KEINE_LASTEN = -2, ALLE_LASTEN };
 void randbedingungen_einbauen(int amplitude = ALLE_LASTEN);
 std::set<int> lastamplituden();
 
-// All conditions in the order in which they replace each other at a node: as in the deck, but behind those of other load cases.
-std::vector<int> bedingungsfolge();
-
 // A node that hangs in its mesh is as warm as those that carry it (model/netzrand.h), unless it has a temperature of its own.
 // Part of the above, and of the start.
 void haengende_temperaturen_bestimmen();

@@ -80,7 +80,7 @@ void elementsystem(int element, double* K, double* M, double* f) {
 // Two conditions may name the same one; the second then adds what is still missing.
 bool vorgaben(double* x) {
   bool vorhanden = false;
-  for (const int i : bedingungsfolge()) {
+  for (const int i : bedingungsfolge(zeit_lesen())) {
     const int* b = randbedingungen_lesen(i);
     if (b[RW_TYP] != R_VERSCHIEBUNG) continue;
     const float wert =

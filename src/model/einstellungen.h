@@ -213,6 +213,8 @@ inline int globus() { return parameter_lesen(905); }
 inline void fehler_hinzufuegen() { parameter_schreiben(P_FEHLER, parameter_lesen(P_FEHLER) + 1); }
 inline void fehleranzahl_auf_null_setzen() { parameter_schreiben(P_FEHLER, 0); }
 inline int stationaer() { return berechnungsart() != BERECHNUNG_DYNAMISCH; }
+// Each time step is a load case, and starts from rest.
+inline bool lastfaelle_getrennt() { return parameter_lesen(P_LASTFAELLE) != 0 && stationaer(); }
 inline int lastfall_lesen() { return 0; }
 inline int turbulenztyp() { return 2; }
 inline int temperatur_berechnung() { return 0; }

@@ -3,6 +3,9 @@
 #include <climits>
 #include <cmath>
 #include <cstdlib>
+#include <numeric>
+
+#include "model/einstellungen.h"
 
 namespace korvex {
 
@@ -95,6 +98,17 @@ float amplitudenwert_bestimmen(float t, int amplitude) {
   return satz[2] == AMPLITUDE_TABELLE && satz[3] >= 2 ? tabellenwert(satz, t)
          : satz[2] == AMPLITUDE_FOURIER               ? fourierwert(satz, t)
                                                       : 1.f;
+}
+
+std::vector<int> bedingungsfolge(float t) {
+  std::vector<int> folge(static_cast<std::size_t>(randbedingungen_anzahl()));
+  std::iota(folge.begin(), folge.end(), 1);
+  if (lastfaelle_getrennt())
+    std::ranges::stable_partition(folge, [t](int i) {
+      const int* b = randbedingungen_lesen(i);
+      return randbedingungsart(b[RW_TYP]).amplitude && amplitudenwert_bestimmen(t, b[RW_AMPLITUDE]) == 0;
+    });
+  return folge;
 }
 
 }  // namespace korvex

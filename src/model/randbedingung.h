@@ -105,15 +105,16 @@ struct Randbedingungsart {
   Stellenart stelle = GANZES_ZIEL;
   bool amplitude = false;  // RW_AMPLITUDE is one
   int anzeige = 0;
+  bool last = false;  // pushes at a structure: those at one place add up. Of others a run takes the newest
 };
 
 // Ascending by type.
 inline constexpr Randbedingungsart randbedingungsarten[] = {
     {R_VERSCHIEBUNG, "Lagerung", 5, ZIEL_KNOTEN, STELLENMASKE, true, ZEIGE_LAGER},
     {R_ZYLINDERLAGERUNG, "zylindrische Lagerung", 7, ZIEL_KNOTEN, GANZES_ZIEL, true, ZEIGE_LAGER},
-    {R_PUNKTLAST, "Kraft oder Moment", 5, ZIEL_KNOTEN, STELLENNUMMER, true, ZEIGE_PUNKTLASTEN},
-    {R_FLAECHENLAST, "Flaechenlast", 5, ZIEL_ELEMENT, STELLENNUMMER, true, ZEIGE_FLAECHENLASTEN},
-    {R_SCHWERKRAFT, "Schwerkraft", 7, ZIEL_ELEMENT, GANZES_ZIEL, true, ZEIGE_SCHWERKRAFT},
+    {R_PUNKTLAST, "Kraft oder Moment", 5, ZIEL_KNOTEN, STELLENNUMMER, true, ZEIGE_PUNKTLASTEN, true},
+    {R_FLAECHENLAST, "Flaechenlast", 5, ZIEL_ELEMENT, STELLENNUMMER, true, ZEIGE_FLAECHENLASTEN, true},
+    {R_SCHWERKRAFT, "Schwerkraft", 7, ZIEL_ELEMENT, GANZES_ZIEL, true, ZEIGE_SCHWERKRAFT, true},
     {R_FSI_KNOTEN, "Kopplungsknoten von Struktur und Stroemung", 5, OHNE_ZIEL, GANZES_ZIEL, false, ZEIGE_FSI},
     {R_FSI_DRUCKKRAFT, "Druckkraft der Stroemung", 5, OHNE_ZIEL, GANZES_ZIEL, false, ZEIGE_FSI},
     {R_FLUID, "Stroemungsgroesse", 5, ZIEL_KNOTEN, STELLENMASKE, true, ZEIGE_STROEMUNG},
@@ -171,6 +172,10 @@ int funktionsnummer_bestimmen(std::string_view name);  // likewise among them al
 // Factor of an amplitude record at time t; 1 for record 0.
 //   table (0, 0) (1, 10):  t = 0.5 -> 5,  t = 3 -> 10
 float amplitudenwert_bestimmen(float t, int amplitude);
+
+// All conditions in the order in which they replace each other at a node: as in the deck, but at time t behind those of other
+// load cases.
+std::vector<int> bedingungsfolge(float t);
 
 // Offered, and not called yet.
 int amplitudennummer_bestimmen(std::string_view name);  // exact name, 0 = none

@@ -80,12 +80,14 @@ std::optional<double> falltemperatur_bestimmen(const int* knoten) {
   double T[12] = {};
   if (!temperatur_definiert() || !gezeigter) return 0;
   if (fallwerte_lesen(EB_TEMPERATUR, knoten, T)) return (T[0] + T[6]) / 2;
+  const float zeit = integer2float(gezeigter[5]);
+  const std::vector<int> folge = bedingungsfolge(zeit);
   for (int k = 0; k < 2; ++k) {
     std::optional<double> vorgegeben;
-    for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    for (const int i : folge) {
       const int* b = randbedingungen_lesen(i);
       if (b[RW_TYP] == R_TEMPERATUR && std::ranges::count(zielknoten(b), knoten[k + 1]))
-        vorgegeben = integer2float(b[RW_WERT]) * amplitudenwert_bestimmen(integer2float(gezeigter[5]), b[RW_AMPLITUDE]);
+        vorgegeben = integer2float(b[RW_WERT]) * amplitudenwert_bestimmen(zeit, b[RW_AMPLITUDE]);
     }
     if (!vorgegeben && leitet_waerme(knoten[k + 1])) return std::nullopt;
     T[k] = vorgegeben.value_or(0);

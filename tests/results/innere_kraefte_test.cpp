@@ -48,6 +48,11 @@ TEST(InnereKraefte, AusErgebnisdateiUndLoeser) {
   randbedingungen_schreiben(nochmal);
   randbedingungen_schreiben(warm);                         // the last one holds
   pruefen(1, balken, ohne_waerme, 1000 * 3 * 1e-5f * 50);  // the other node has none
+  parameter_schreiben(P_LASTFAELLE, 1);                    // what comes behind it for another load case doesn't
+  const int kurve = amplitude_schreiben(AMPLITUDE_TABELLE, std::array{1.f, 0.f, 2.f, 1.f}, "LF2");
+  const int kalt[] = {5, 401, 1, 0, kurve, float2integer(-30)};
+  randbedingungen_schreiben(kalt);
+  pruefen(1, balken, ohne_waerme, 1000 * 3 * 1e-5f * 50);
   ergebnis_markieren(verschiebung, -1);
   ergebnis_markieren(anderes, 1);
   pruefen(1, balken, ohne_waerme, 1000 * 3 * 1e-5f * 50);  // another quantity of the same case is shown
