@@ -17,6 +17,26 @@ constexpr double kleinster_teiler = 1e-9;  // a smaller one counts as 0
 
 constexpr char grossbuchstabe(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; }
 
+std::string vereinfacht(std::string_view text) {
+  std::string formel;
+  for (const char c : text)
+    if (c != ' ') formel += grossbuchstabe(c);
+  return formel;
+}
+
+// MAX(0,5-X) is 5 - X to whoever parts arguments so, and 0.5 - X to whoever types numbers so. What stands in brackets of its
+// own is no argument.
+bool komma_statt_semikolon(std::string_view formel, std::size_t argumente) {
+  bool komma = false;
+  for (int tiefe = 1; argumente < formel.size(); ++argumente) {
+    const char c = formel[argumente];
+    tiefe += (c == '(') - (c == ')');
+    if (tiefe == 0 || (tiefe == 1 && c == ';')) return komma && c == ')';
+    komma |= tiefe == 1 && c == ',';
+  }
+  return false;
+}
+
 // The text without blanks, in upper case, and how far it is read. Intermediate values are doubles: only the result is
 // rounded, so that a difference of close values keeps its digits.
 struct Formel {
@@ -62,11 +82,12 @@ double summe(Formel& f);
 
 // A point without a digit is 0.
 double zahl(Formel& f) {
-  const std::size_t ende = std::min(f.text.find_first_not_of("0123456789.", f.stelle), f.text.size());
-  const char *von = f.text.data() + f.stelle, *bis = f.text.data() + ende;
-  if (std::count(von, bis, '.') > 1) return f.abbrechen();
+  const std::size_t ende = std::min(f.text.find_first_not_of("0123456789.,", f.stelle), f.text.size());
+  std::string ziffern = f.text.substr(f.stelle, ende - f.stelle);
+  std::ranges::replace(ziffern, ',', '.');
+  if (std::ranges::count(ziffern, '.') > 1) return f.abbrechen();
   double wert = 0;
-  std::from_chars(von, bis, wert, std::chars_format::fixed);
+  std::from_chars(ziffern.data(), ziffern.data() + ziffern.size(), wert, std::chars_format::fixed);
   f.stelle = ende;
   return wert;
 }
@@ -86,6 +107,7 @@ double variable(Formel& f) {
 }
 
 double grenzwert(Formel& f, bool groesster) {
+  if (komma_statt_semikolon(f.text, f.stelle)) return f.abbrechen();
   const double a = summe(f), b = f.nehmen(";") ? summe(f) : 0;
   if (!f.nehmen(")")) return f.abbrechen();
   return groesster ? std::max(a, b) : std::min(a, b);
@@ -93,7 +115,7 @@ double grenzwert(Formel& f, bool groesster) {
 
 double glied(Formel& f) {
   const char c = f.zeichen();
-  if ((c >= '0' && c <= '9') || c == '.') return zahl(f);
+  if ((c >= '0' && c <= '9') || c == '.' || c == ',') return zahl(f);
   if (f.nehmen("$")) return variable(f);
   if (f.nehmen("PI")) return std::numbers::pi;
   if (f.nehmen("MAX(")) return grenzwert(f, true);
@@ -144,13 +166,25 @@ double summe(Formel& f) {
 
 int kwFunktion(std::string_view text, float* wert, std::span<const Variable> variablen) {
   if (text.size() >= kwtextlaenge) return 1;
-  Formel f{.text = {}, .variablen = variablen};
-  for (const char c : text)
-    if (c != ' ') f.text += c == ',' ? '.' : grossbuchstabe(c);
+  Formel f{.text = vereinfacht(text), .variablen = variablen};
   const double ergebnis = f.text.empty() ? 0 : summe(f);
   const bool gelesen = !f.fehler && f.stelle == f.text.size();
   *wert = gelesen ? static_cast<float>(ergebnis) : 0;
   return gelesen ? 0 : 1;
+}
+
+Formelirrtum kwFormelirrtum(std::string_view text) {
+  const std::string formel = vereinfacht(text);
+  for (const std::string_view name : {"MAX(", "MIN("})
+    for (std::size_t i = formel.find(name); i != formel.npos; i = formel.find(name, i + 1))
+      if (komma_statt_semikolon(formel, i + name.size())) return KOMMA_STATT_SEMIKOLON;
+  const auto einer_von = [](std::string_view zeichen, char c) { return zeichen.find(c) != zeichen.npos; };
+  for (std::size_t i = formel.find('E', 1); i != formel.npos; i = formel.find('E', i + 1)) {
+    const std::size_t davor = formel.find_last_not_of("0123456789.,", i - 1);  // "$X1E2" has a name there
+    const bool zahl = davor != i - 1 && (davor == formel.npos || einer_von("+-*/(;", formel[davor]));
+    if (zahl && i + 1 < formel.size() && einer_von("+-0123456789", formel[i + 1])) return MIT_EXPONENT;
+  }
+  return KEIN_IRRTUM;
 }
 
 }  // namespace korvex

@@ -5,8 +5,9 @@
 //   kwFunktion("2*(3", &wert) == 1;              // no formula: wert == 0
 //
 // + - * / and brackets; numbers with a point or a comma, without an exponent; PI; SIN, COS, TAN (radians), EXP, LOG, SQRT,
-// QUAD (the square), ABS, SIGN; MIN and MAX of two values parted by ";", of a single one with 0. Letters count in either
-// case, blanks not at all. An empty text is 0. From 256 characters on a text is refused and the value stays as it was.
+// QUAD (the square), ABS, SIGN; MIN and MAX of two values parted by ";", of a single one with 0, which then has no comma. Letters
+// count in either case, blanks not at all. An empty text is 0. From 256 characters on a text is refused and the value stays as
+// it was.
 //
 // Whoever evaluates a formula can name variables for it. In the text they stand behind a "$":
 //
@@ -26,5 +27,9 @@ struct Variable {
 };
 
 int kwFunktion(std::string_view text, float* wert, std::span<const Variable> variablen = {});
+
+// What is refused although other programs know it: MAX(0,5-$x) and 9.81e-6.
+enum Formelirrtum { KEIN_IRRTUM, KOMMA_STATT_SEMIKOLON, MIT_EXPONENT };
+Formelirrtum kwFormelirrtum(std::string_view text);
 
 }  // namespace korvex

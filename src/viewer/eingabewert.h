@@ -21,4 +21,6 @@ struct Eingabewert {
 bool wert_lesen(Text entry, Eingabewert& wert);
 bool wert_an(const Eingabewert& wert, const float* xyz, float* zahl);  // with $x, $y and $z
 
+bool formel_zulassen(Text formel);  // before it is evaluated. False: it is meant for another program, and the user was told
+
 }  // namespace korvex

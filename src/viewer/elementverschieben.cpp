@@ -17,6 +17,7 @@
 #include "toolkit/eingabe.h"
 #include "toolkit/tastenfilter.h"
 #include "viewer/dialog.h"
+#include "viewer/eingabewert.h"
 #include "viewer/teile.h"
 
 namespace korvex {
@@ -196,6 +197,7 @@ Kopien verformte(const std::vector<int>& gewaehlt) {
     formeln[i] = gekuerzt(text);
     if (formeln[i].empty()) return ablehnen("fuer alle drei Koordinaten muss ein Wert vorgegeben werden"), kopien;
     if (formeln[i][0] == '=') formeln[i].erase(0, 1);
+    if (!formel_zulassen(formeln[i])) return kopien;
   }
   const auto wohin = [&formeln](const Vektor& p, int) {
     const float ort[] = {0, static_cast<float>(p.x), static_cast<float>(p.y), static_cast<float>(p.z)};

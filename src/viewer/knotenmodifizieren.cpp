@@ -23,6 +23,7 @@
 #include "toolkit/tastenfilter.h"
 #include "toolkit/textfeld.h"
 #include "viewer/dialog.h"
+#include "viewer/eingabewert.h"
 #include "viewer/ergebniswahl.h"
 #include "viewer/hilfe.h"
 #include "viewer/knotenkinematik.h"
@@ -209,6 +210,7 @@ int orte_aufnehmen(const std::vector<int>& gewaehlt) {
     v.text = gekuerzt(text_lesen(ortseingaben[i]));
     v.formel = v.text.starts_with('=');
     if (v.formel) v.text.erase(0, 1);
+    if (v.formel && !formel_zulassen(v.text)) return 0;
     if (!v.formel && zahlen_lesen(ortseingaben[i], {&v.wert, 1}) < 0)
       return ablehnen("ein analytischer Funktionsverlauf kann nicht ausgewertet werden");
   }

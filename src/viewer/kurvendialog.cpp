@@ -14,6 +14,7 @@
 #include "toolkit/tastenfilter.h"
 #include "toolkit/textfeld.h"
 #include "viewer/dialog.h"
+#include "viewer/eingabewert.h"
 #include "viewer/strukturbaum.h"
 #include "viewer/teile.h"
 
@@ -54,6 +55,7 @@ bool formel_lesen(std::string_view formel, std::vector<float>& paare) {
   constexpr Text fehlerhaft = "die analytische Funktion kann nicht dargestellt werden, da sie fehlerhaft eingegeben ist";
   double intervall[3];
   if (viewer_intervallgrenzen_bestimmen(formel, intervall)) return ablehnen(fehlerhaft), ablehnen(zu_wenige);
+  if (!formel_zulassen(formel)) return false;
   paare = kurve_auswerten(formel, intervall);
   return !paare.empty() || ablehnen(fehlerhaft);
 }

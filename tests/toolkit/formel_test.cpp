@@ -61,6 +61,12 @@ TEST(Formel, WerteUndFehler) {
       {"sinh(1)", 0, 1},
       {"x", 0, 1},
       {"1;2", 0, 1},
+      {"max(0,800-3)", 0, 1},
+      {"MIN(2,5)", 0, 1},
+      {"max(1,5;0,5)", 1.5, 0},
+      {"max(abs(-1,5))", 1.5, 0},
+      {"max(0;min(1,5;3))", 1.5, 0},
+      {"max(min(0,5);2)", 0, 1},
       {"2*/3", 0, 1},
   };
   for (const auto& f : faelle) {
@@ -71,6 +77,25 @@ TEST(Formel, WerteUndFehler) {
   float wert = 77;
   EXPECT_EQ(kwFunktion(std::string(256, '1'), &wert), 1);
   EXPECT_EQ(wert, 77);
+}
+
+// What other programs read, and what the user hears about it.
+TEST(Formel, Irrtuemer) {
+  const struct {
+    const char* text;
+    Formelirrtum irrtum;
+  } faelle[] = {
+      {"9.81e-6*max(0;800-$z)", MIT_EXPONENT},
+      {"2+1E5", MIT_EXPONENT},
+      {"0.00000981 * max(0, 800-$z)", KOMMA_STATT_SEMIKOLON},
+      {"max(0;min($x,2))", KOMMA_STATT_SEMIKOLON},
+      {"0,5*max(0,5;$z)", KEIN_IRRTUM},
+      {"2*exp(1)+$x1e2+$txye-5", KEIN_IRRTUM},
+      {"e", KEIN_IRRTUM},
+      {"(1+", KEIN_IRRTUM},
+      {"", KEIN_IRRTUM},
+  };
+  for (const auto& f : faelle) EXPECT_EQ(kwFormelirrtum(f.text), f.irrtum) << f.text;
 }
 
 TEST(Formel, Variablen) {
@@ -102,9 +127,16 @@ struct Dichter {
   std::mt19937 zufall{1};
   int wuerfeln(int n) { return static_cast<int>(zufall() % n); }
 
+  bool mit_komma = true;
   Paar zahl() {
     const std::string vor = std::to_string(1 + wuerfeln(99)), nach = std::to_string(wuerfeln(1000));
-    return wuerfeln(2) ? gleich(vor) : Paar{vor + (wuerfeln(2) ? "," : ".") + nach, vor + "." + nach};
+    return wuerfeln(2) ? gleich(vor) : Paar{vor + (wuerfeln(2) && mit_komma ? "," : ".") + nach, vor + "." + nach};
+  }
+  Paar ohne_komma(int tiefe) {
+    const bool vorher = std::exchange(mit_komma, false);
+    const Paar p = summe(tiefe);
+    mit_komma = vorher;
+    return p;
   }
   // Arguments stay where the function is defined, and small where its value would hang on their last digits.
   Paar funktion(int tiefe) {
@@ -120,7 +152,7 @@ struct Dichter {
       case 7: return Paar{"PI", "(4*a(1))"};
       case 8: return Paar{"max(", "m("} + x + Paar{";", ","} + summe(tiefe - 1) + gleich(")");
       case 9: return Paar{"min(", "n("} + x + Paar{";", ","} + summe(tiefe - 1) + gleich(")");
-      default: return Paar{"max(", "m("} + x + Paar{")", ",0)"};
+      default: return Paar{"max(", "m("} + ohne_komma(tiefe - 1) + Paar{")", ",0)"};
     }
   }
   Paar glied(int tiefe) {
