@@ -1,5 +1,7 @@
 #include "model/randbedingungseingabe.h"
 
+#include <map>
+
 #include "model/bedingungsrand.h"
 #include "model/parameter.h"
 #include "model/randbedingungsziele.h"
@@ -19,9 +21,17 @@ Stellen verlorene_stellen(const int* bedingung, Stellen vergeben) {
 
 int kurve(const int* bedingung) { return randbedingungsart(bedingung[RW_TYP]).amplitude ? bedingung[RW_AMPLITUDE] : 0; }
 
-// Whether a newer condition leaves an older one, since each holds in a load case of its own.
-bool verschiedene_lastfaelle(int kurve, int andere) {
-  return parameter_lesen(P_LASTFAELLE) && kurve && andere && kurve != andere;
+// Whether one of two curves is 0 whenever their tables name a time.
+bool wechseln_sich_ab(int kurve, int andere) {
+  if (!ist_funktion(kurve) || !ist_funktion(andere)) return false;
+  for (const int k : {kurve, andere}) {
+    const std::span<const int> paare = zaehlfeld(randbedingungen_lesen(k) + 3).subspan(1);
+    for (std::size_t i = 0; i + 1 < paare.size(); i += 2) {
+      const float t = integer2float(paare[i]);
+      if (amplitudenwert_bestimmen(t, kurve) != 0 && amplitudenwert_bestimmen(t, andere) != 0) return false;
+    }
+  }
+  return true;
 }
 
 // New conditions, and at each target a chain of them from the oldest to the newest.
@@ -32,7 +42,18 @@ struct Eingabe {
     int naechster;    // at the same target, 0 = none
   };
   std::vector<Satz> saetze = {{}};
-  std::vector<int> erster;  // by target
+  std::vector<int> erster;                                // by target
+  mutable std::map<std::pair<int, int>, bool> getrennte;  // pairs of curves that were compared
+
+  // Whether a newer condition leaves an older one, since each holds in a load case of its own.
+  bool verschiedene_lastfaelle(int kurve, int andere) const {
+    if (!kurve || !andere || kurve == andere) return false;
+    if (parameter_lesen(P_LASTFAELLE)) return true;
+    if (!randbedingungsart(saetze[1].bedingung[RW_TYP]).last) return false;
+    const auto [paar, neu] = getrennte.try_emplace(std::minmax(kurve, andere));
+    if (neu) paar->second = wechseln_sich_ab(kurve, andere);
+    return paar->second;
+  }
 };
 
 constexpr int jede_kurve = -1;
@@ -42,7 +63,7 @@ Stellen vergebene_stellen(const Eingabe& eingabe, int ziel, int alte_kurve) {
   Stellen vergeben = 0;
   for (int i = eingabe.erster[static_cast<std::size_t>(ziel)]; i;) {
     const Eingabe::Satz& s = eingabe.saetze[static_cast<std::size_t>(i)];
-    if (alte_kurve == jede_kurve || !verschiedene_lastfaelle(kurve(s.bedingung), alte_kurve))
+    if (alte_kurve == jede_kurve || !eingabe.verschiedene_lastfaelle(kurve(s.bedingung), alte_kurve))
       vergeben |= bedingungsstellen(s.bedingung);
     i = s.naechster;
   }
@@ -107,17 +128,16 @@ void alte_vergleichen(const Eingabe& eingabe, Abgleich& a) {
       if (rest) a.bleiben.push_back({i, ziel, rest});
     }
   }
-  if (typ == R_PUNKTLAST) {  // loads add up; of supports and temperatures a node has but one
-    const std::vector<Bedingungsteil> fremde = nachbarn_abtrennen(eingabe, a.weichen);
-    a.bleiben.insert(a.bleiben.end(), fremde.begin(), fremde.end());
+  std::vector<Bedingungsteil> eigene = a.weichen;
+  if (randbedingungsart(typ).ziel == ZIEL_KNOTEN) {
+    const std::vector<Bedingungsteil> fremde = nachbarn_abtrennen(eingabe, eigene);
+    if (randbedingungsart(typ).last) {
+      a.weichen = eigene;
+      a.bleiben.insert(a.bleiben.end(), fremde.begin(), fremde.end());
+    }
   }
-  a.endende = a.kurven = endende_kurven(eingabe, a.weichen);
-  if (typ != R_PUNKTLAST && randbedingungsart(typ).ziel == ZIEL_KNOTEN && a.kurven.upper_bound(0) != a.kurven.end()) {
-    std::vector<Bedingungsteil> eigene = a.weichen;
-    nachbarn_abtrennen(eingabe, eigene);
-    a.kurven = endende_kurven(eingabe, eigene);
-  }
-  a.kurven.erase(0);
+  for (const Bedingungsteil& t : eigene) a.kurven.insert(kurve(randbedingungen_lesen(t.bedingung)));
+  a.endende = endende_kurven(eingabe, a.weichen);
 }
 
 // The word RW_STELLE of a condition at a target where it loses these places.

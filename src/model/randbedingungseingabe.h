@@ -5,8 +5,13 @@
 //   randbedingungen_abgleichen(neu).weichen;                // what the next line takes away
 //   randbedingungen_anwenden(neu);                          // y and z held, x moved by `wert`
 //
-// Two load cases don't meet: with LOADCASES a condition with one curve leaves those with another. A force leaves the loads of the
-// faces beside its own (model/bedingungsrand.h).
+// Two load cases don't meet: with LOADCASES a condition with one curve leaves those with another. A load does so without it too
+// where one of the curves is always 0, as many enter their loads before they choose load cases:
+//
+//     LF1  1─╲            LF2    ╱─1       Of supports and temperatures such a run takes only the newest, so there the newer one
+//             ╲─0             0─╱          replaces the older.
+//
+// A force leaves the loads of the faces beside its own (model/bedingungsrand.h).
 //
 // A stored condition on a set gives way only at the members that are named here: the others keep it, each as its own record.
 // A cylindrical support takes the place of every support of its node. It stays when only single degrees of freedom follow.
@@ -37,7 +42,7 @@ struct Abgleich {
   std::vector<int> neue;                         // what newer ones among them leave, counted arrays again
   std::vector<Bedingungsteil> weichen, bleiben;  // what gives way, and what goes on there
   std::set<int> endende;                         // curves of what gives way to other ones, 0 = what had none
-  std::set<int> kurven;  // likewise, without 0 and what belonged to a face beside: the new ones may want them
+  std::set<int> kurven;  // of all that gives way and belonged to no face beside: the new ones may want them
 };
 
 // New conditions are all of one kind, and each for a single node or element.

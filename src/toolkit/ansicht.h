@@ -17,6 +17,7 @@ struct Rueckrufe {
   void (*kwUserRadiobutton_Markierevent)(const char* name) = [](const char*) {};
   void (*kwUserCheckbutton_Checkevent)(const char* name) = [](const char*) {};
   void (*kwUserSlider_Schieberevent)(const char* name) = [](const char*) {};
+  void (*kwUserEntry_Text_geaendert)(const char* name) = [](const char*) {};
   void (*kwUserEntry_Returnevent)(const char* name) = [](const char*) {};
   void (*kwUserCombobox_Text_geaendert)(const char* name) = [](const char*) {};
   void (*kwUserMenuItem_ausgewaehlt)(const char* name) = [](const char*) {};

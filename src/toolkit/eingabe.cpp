@@ -154,6 +154,7 @@ void uebernehmen(int n, const Eingabe& neu, int code, bool zulaessig) {
   speichern(n, neu);
   kwElement_zeichnen(n);
   const Elementart* t = textbox(n);
+  if (!t && neu.text != vorher) kwRueckruf(n, kwRueckrufe.kwUserEntry_Text_geaendert);
   if (!t || !t->taste) return;
   // Only a Backspace at the start of a row and a Delete at its end join lines, and only a Return by itself parts them.
   const bool loescht = code == CODE_RUECK || code == CODE_ENTF;
@@ -361,6 +362,7 @@ void kwEntry_aus_Zwischenablage(int n) {
   while (text.size() > 1 && text.back() == ' ') text.pop_back();
   text_setzen(e, text);
   kwElement_zeichnen(n);
+  if (!textbox(n)) kwRueckruf(n, kwRueckrufe.kwUserEntry_Text_geaendert);
 }
 
 }  // namespace korvex

@@ -53,8 +53,13 @@ Abgleich abgleichen(const Bedingungstafel& tafel, std::span<const int> neu) {
   return a;
 }
 
-// What the entries said at each pick, by the state of the journal. A curve that came with the pick is no entry.
-std::map<std::int64_t, std::vector<std::string>> eingaben_je_auswahl;
+// What each pick was made with, by the state of the journal. A curve that came with the pick is no entry.
+struct Auswahlstand {
+  std::vector<std::string> eingaben;
+  int kurve = 0;  // that the box shows behind it
+};
+std::map<std::int64_t, Auswahlstand> auswahlen;
+Auswahlstand& auswahlstand(int eintrag) { return auswahlen[prepost_stand(eintrag)]; }
 
 std::vector<std::string> eingaben_lesen(Text funktion) {
   std::vector<std::string> stand = teilestand();
@@ -67,8 +72,7 @@ std::vector<std::string> eingaben_lesen(Text funktion) {
 // The picks that had the entries of the last one: the first of them.
 int erste_gleiche_auswahl() {
   int i = prepost_anzahl();
-  const auto eingaben = [](int i) { return eingaben_je_auswahl[prepost_stand(i)]; };
-  while (i > 1 && prepostkey(i - 1) == prepostkey(i) && eingaben(i - 1) == eingaben(i)) --i;
+  while (i > 1 && prepostkey(i - 1) == prepostkey(i) && auswahlstand(i - 1).eingaben == auswahlstand(i).eingaben) --i;
   return i;
 }
 
@@ -83,14 +87,22 @@ void auswahl_markieren(int eintrag) {
   });
 }
 
-// With the entries of now. False: refused, and the old picks stay.
-bool letzte_auswahlen_wiederholen() {
-  const int letzte = prepost_anzahl(), erste = erste_gleiche_auswahl();
+// With the entries of now, and with its own curve unless the user has chosen another one. False: refused.
+bool auswahl_wiederholen(int eintrag) {
+  const int vorher = prepost_anzahl();
+  const bool andere_kurve = std::exchange(funktionswahl.vom_benutzer, true);
+  if (!andere_kurve) funktion_zeigen(funktionswahl.box, auswahlstand(eintrag).kurve);
+  auswahl_markieren(eintrag);
+  offener_dialog()->auswerten(AUSWAHL);
+  funktionswahl.vom_benutzer = andere_kurve;
+  return prepost_anzahl() > vorher;
+}
+
+// False: refused, and the old picks stay.
+bool auswahlen_wiederholen(int erste) {
+  const int letzte = prepost_anzahl();
   for (int i = erste; i <= letzte; ++i) {
-    const int vorher = prepost_anzahl();
-    auswahl_markieren(i);
-    offener_dialog()->auswerten(AUSWAHL);
-    if (prepost_anzahl() > vorher) continue;
+    if (auswahl_wiederholen(i)) continue;
     while (prepost_anzahl() > letzte) letzter_preposteintrag_loeschen();
     return false;
   }
@@ -98,18 +110,26 @@ bool letzte_auswahlen_wiederholen() {
   return true;
 }
 
-// The curve of what is picked: the user's, or else that of the conditions which the pick replaces. -1: it isn't clear.
+// The curve of what is picked: that of the conditions which the pick replaces, or else what the box shows. What the user has
+// chosen there always holds. -1: it isn't clear.
 int kurve_bestimmen(const Bedingungstafel& tafel, std::span<const int> bedingungen) {
   if (funktionswahl.vom_benutzer) return funktion_lesen(tafel.funktion);
   const std::set<int> kurven = abgleichen(tafel, bedingungen).kurven;
+  if (kurven.empty()) return funktion_lesen(tafel.funktion);
   const int kurve = kurven.size() == 1 ? *kurven.begin() : 0;
   funktion_zeigen(tafel.funktion, kurve);
-  if (kurven.size() < 2 || kurven == funktionswahl.gemeldete) return kurve;
+  if (kurven.size() == 1 || kurven == funktionswahl.gemeldete) return kurve;
   funktionswahl.gemeldete = kurven;
   ablehnen(
       "hier gelten mehrere Funktionsverlaeufe, die eine Eingabe ohne Funktion alle ersetzt. Entweder einen "
       "Funktionsverlauf waehlen oder die Auswahl wiederholen");
   return -1;
+}
+
+// The box goes on with the pick that is the last one now. After OK there is none.
+void funktion_zuruecknehmen() {
+  const int letzte = prepost_anzahl();
+  if (!funktionswahl.vom_benutzer) funktion_zeigen(funktionswahl.box, letzte ? auswahlstand(letzte).kurve : 0);
 }
 
 // Names of curves may have any length.
@@ -129,9 +149,9 @@ int auswahl_eintragen(const Bedingungstafel& tafel, int schluessel, std::vector<
     const std::size_t schritt = tafel.schritt ? static_cast<std::size_t>(tafel.schritt) : eintrag.size();
     for (std::size_t i = static_cast<std::size_t>(tafel.kurve); i < eintrag.size(); i += schritt) eintrag[i] = kurve;
   }
-  if (!prepost_anzahl()) eingaben_je_auswahl.clear();
+  if (!prepost_anzahl()) auswahlen.clear();
   journal_eintragen(schluessel, eintrag);
-  eingaben_je_auswahl[prepost_stand(prepost_anzahl())] = eingaben_lesen(tafel.funktion);
+  auswahlstand(prepost_anzahl()) = {eingaben_lesen(tafel.funktion), funktion_lesen(funktionswahl.box)};
   return 0;
 }
 
@@ -222,12 +242,20 @@ bool speichern_erlaubt(const Bedingungstafel& tafel, std::span<const Text> einga
   const bool andere_kurve = funktionswahl.vom_benutzer && beruehrt({tafel.funktion});
   // Entries of another kind are meant for what comes next.
   if (prepostkey(letzte) != key_lesen() || (!andere_kurve && std::ranges::none_of(eingaben, geaendert))) return true;
-  return bestaetigen("eine Eingabe wurde nach der letzten Auswahl geaendert. Soll sie auch fuer diese Auswahl gelten?") &&
-         letzte_auswahlen_wiederholen();
+  const int erste = erste_gleiche_auswahl(), anzahl = letzte - erste + 1;
+  const Text frage = physik_sprache(
+      anzahl == 1 ? "eine Eingabe wurde nach der letzten Auswahl geaendert. Soll sie auch fuer diese Auswahl gelten?"
+                  : "eine Eingabe wurde nach der letzten Auswahl geaendert. Soll sie auch fuer die letzten %i Auswahlen gelten?");
+  return bestaetigen(formatiert(frage, anzahl)) && auswahlen_wiederholen(erste);
 }
 
-int bedingungen_auswerten(int ereignis, int (*aufnehmen)(), int (*speichern)(), void (*zeigen)()) {
+int bedingungen_auswerten(const Bedingungstafel& tafel, int ereignis, int (*aufnehmen)(), int (*speichern)(), void (*zeigen)()) {
   int antwort = 0;
+  if (ereignis == GEAENDERT) {  // whether the lines hold is decided by the next pick, or at OK
+    kwElementtoechter_loeschen(tafel.hinweise);
+    kwContainer_Update(tafel.hinweise);
+    return 0;
+  }
   switch (ereignis) {
     case AUSWAHL:
     case EINGABE: antwort = aufnehmen(); break;
@@ -235,6 +263,8 @@ int bedingungen_auswerten(int ereignis, int (*aufnehmen)(), int (*speichern)(), 
     case RUECKGAENGIG: letzter_preposteintrag_loeschen(); break;
     default: return -1;
   }
+  if (ereignis == OK || ereignis == RUECKGAENGIG) funktion_zuruecknehmen();
+  if (antwort > 0) funktionswahl.gemeldete.clear();  // the records have other numbers now
   zeigen();
   dialog_anordnen();
   return antwort;

@@ -52,8 +52,8 @@ std::vector<int> bedingungen_bilden(int typ, std::span<const int> gruppen);
 // and for those before it that had the same ones, once the user has said so.
 bool speichern_erlaubt(const Bedingungstafel& tafel, std::span<const Text> eingaben);
 
-// The events of such a dialog: a pick, OK and Undo. `zeigen` renews the lines behind them.
-int bedingungen_auswerten(int ereignis, int (*aufnehmen)(), int (*speichern)(), void (*zeigen)());
+// The events of such a dialog: a pick, OK and Undo. `zeigen` renews the lines behind them. They go once something else is typed.
+int bedingungen_auswerten(const Bedingungstafel& tafel, int ereignis, int (*aufnehmen)(), int (*speichern)(), void (*zeigen)());
 
 void symbole_zeigen(std::span<const int> neu);        // of their kind: the user sees what OK has done
 int bedingungen_speichern(std::span<const int> neu);  // ends the journal; returns 1: the model has changed

@@ -306,6 +306,11 @@ void steuerung_melden(Text name) {
   if (s->name.starts_with("EY_")) nach_return = teilestand();
 }
 
+void teil_geaendert(Text name) {
+  const Dialog* d = offener_dialog();
+  if (d && d->merkmale & EINGABEN_VERFOLGEN && std::ranges::count(d->teile, name, &Dialogteil::name)) d->auswerten(GEAENDERT);
+}
+
 // What is begun is finished before OK, and Undo takes back its last step: no dialog finds half a chain in the journal, and
 // nothing that was typed is left behind.
 void dialog_melden(int ereignis) {

@@ -31,7 +31,8 @@
 
 namespace korvex {
 
-enum Ereignis { AUSWAHL = 1, EINGABE = 2, TAKT = 3, OK = 101, ABBRUCH = 102, RUECKGAENGIG = 103 };  // 11 to 51: own controls
+// 11 to 51 belong to own controls.
+enum Ereignis { AUSWAHL = 1, EINGABE = 2, TAKT = 3, GEAENDERT = 4, OK = 101, ABBRUCH = 102, RUECKGAENGIG = 103 };
 
 // A widget. Its kind follows from the prefix of its name: CO_ container, LB_ label, EY_ entry, CX_ combo box, CI_ item of
 // one, CB_ check button, RB_ radio button, BT_ button, SL_ slider, TB_ text box, KW_ canvas.
@@ -78,12 +79,13 @@ struct Dialog {
   Text hilfe = {};                            // the page behind the help button, see viewer/hilfe.h
 };
 enum Dialogmerkmal {
-  ERGEBNIS_AUS = 1,        // a shown result goes off when the dialog opens
-  ALLES_MIT_MPC = 2,       // "A" and "S" pick constraints too
-  NUMMERN_BEHALTEN = 4,    // typed numbers stay in their entry
-  SEITEN_WAEHLEN = 8,      // loop and edge angle pick sides: the mark of an element holds their bits
-  NUR_ANSICHT = 16,        // OK changes no element: faces and journal are left to the dialog
-  MIT_ZWISCHENKNOTEN = 32  // areas of nodes have their mid-side nodes: a condition or coupling leaves none out
+  ERGEBNIS_AUS = 1,         // a shown result goes off when the dialog opens
+  ALLES_MIT_MPC = 2,        // "A" and "S" pick constraints too
+  NUMMERN_BEHALTEN = 4,     // typed numbers stay in their entry
+  SEITEN_WAEHLEN = 8,       // loop and edge angle pick sides: the mark of an element holds their bits
+  NUR_ANSICHT = 16,         // OK changes no element: faces and journal are left to the dialog
+  MIT_ZWISCHENKNOTEN = 32,  // areas of nodes have their mid-side nodes: a condition or coupling leaves none out
+  EINGABEN_VERFOLGEN = 64   // GEAENDERT comes with each letter that is typed into its entries
 };
 
 // What the functions of a dialog use.
@@ -131,6 +133,7 @@ bool dialog_oeffnen(int schluessel, Text objekt = {});  // an open one is closed
 void dialog_schliessen();                               // as Cancel does, without asking the dialog
 void dialog_anordnen();                                 // a panel has changed its height
 void steuerung_melden(Text name);                       // a control was used: its event, if the open dialog has one for it
+void teil_geaendert(Text name);                         // by the user: GEAENDERT for the dialog that has this row
 void dialog_melden(int ereignis);                       // hands the event to the open dialog and draws what follows from it
 
 }  // namespace korvex

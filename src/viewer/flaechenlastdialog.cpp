@@ -145,7 +145,7 @@ int speichern() {
 
 int auswerten(int ereignis) {
   if (ereignis == auswahlart_gewechselt) return seiteneingabe_einrichten(), 0;
-  return bedingungen_auswerten(ereignis, aufnehmen, speichern, [] { abgleich_zeigen(tafel); });
+  return bedingungen_auswerten(tafel, ereignis, aufnehmen, speichern, [] { abgleich_zeigen(tafel); });
 }
 
 }  // namespace
@@ -156,7 +156,7 @@ extern const Dialog dialog_flaechenlast = {.name = "Flaechenlast",
                                            .modi = modi,
                                            .teile = teile,
                                            .steuerungen = steuerungen,
-                                           .merkmale = SEITEN_WAEHLEN | NUR_ANSICHT,
+                                           .merkmale = SEITEN_WAEHLEN | NUR_ANSICHT | EINGABEN_VERFOLGEN,
                                            .sprache = physik_sprache,
                                            .vorschauen = vorschauen,
                                            .hilfe = "physik/FestigkeitsberechnungFlaechenlastenErzeugen"};

@@ -3,6 +3,7 @@
 #include "model/randbedingung.h"
 #include "toolkit/auswahlliste.h"
 #include "viewer/befehle.h"
+#include "viewer/dialog.h"
 #include "viewer/teile.h"
 
 namespace korvex {
@@ -17,8 +18,11 @@ void funktionen_eintragen(Text box, int gewaehlt) {
     if (ist_funktion(i)) boxzeile_anlegen(box, amplitudenname(i));
   boxzeile_anlegen(box, physik_sprache(keine_funktion));
   funktion_zeigen(box, gewaehlt);
-  funktionswahl = {};
-  const Befehl wahl[] = {{box, [](int) { funktionswahl.vom_benutzer = true; }}};
+  funktionswahl = {.box = std::string(box)};
+  const Befehl wahl[] = {{box, [](int) {
+                            funktionswahl.vom_benutzer = true;
+                            teil_geaendert(funktionswahl.box);
+                          }}};
   befehle_eintragen(wahl);
 }
 

@@ -5,6 +5,7 @@
 #pragma once
 
 #include <set>
+#include <string>
 
 #include "viewer/sprache.h"
 
@@ -16,6 +17,7 @@ void funktion_zeigen(Text box, int funktion);
 
 // Of the box that was filled last. Until the user has chosen a curve each pick may show the one that fits it.
 struct Funktionswahl {
+  std::string box = {};
   bool vom_benutzer = false;
   std::set<int> gemeldete = {};  // several curves of one pick, of which the user was told
 };

@@ -182,6 +182,7 @@ void rueckrufe_verbinden() {
   kwRueckrufe.kwUserRadiobutton_Markierevent = ausfuehren;
   kwRueckrufe.kwUserCheckbutton_Checkevent = ausfuehren;
   kwRueckrufe.kwUserSlider_Schieberevent = ausfuehren;
+  kwRueckrufe.kwUserEntry_Text_geaendert = [](const char* name) { teil_geaendert(name); };
   kwRueckrufe.kwUserEntry_Returnevent = ausfuehren;
   kwRueckrufe.kwUserCombobox_Text_geaendert = ausfuehren;
   kwRueckrufe.kwUserMenuItem_ausgewaehlt = ausfuehren;

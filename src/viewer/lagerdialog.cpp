@@ -301,7 +301,7 @@ int speichern() {
   return 1;
 }
 
-int auswerten(int ereignis) { return bedingungen_auswerten(ereignis, aufnehmen, speichern, hinweise_erneuern); }
+int auswerten(int ereignis) { return bedingungen_auswerten(tafel, ereignis, aufnehmen, speichern, hinweise_erneuern); }
 
 }  // namespace
 
@@ -311,7 +311,7 @@ extern const Dialog dialog_lagerung = {.name = "Lagerung",
                                        .modi = modi,
                                        .teile = teile,
                                        .modusbox = typbox,
-                                       .merkmale = NUR_ANSICHT | MIT_ZWISCHENKNOTEN,
+                                       .merkmale = NUR_ANSICHT | MIT_ZWISCHENKNOTEN | EINGABEN_VERFOLGEN,
                                        .sprache = physik_sprache,
                                        .vorschauen = vorschauen,
                                        .hilfe = "physik/FestigkeitsberechnungLagerungenErzeugen"};

@@ -7,6 +7,7 @@
 //             {2550, n, numbers shown, elements ...}             and 2820, nodes
 #include <algorithm>
 #include <map>
+#include <set>
 #include <string>
 
 #include "graphics/ansichtsbild.h"
@@ -215,6 +216,19 @@ std::vector<Bedingungsteil> nachbarn_schonen(std::vector<Bedingungsteil>& teile)
   return nachbarteile_abtrennen(teile, gewaehlt, false);
 }
 
+// Load cases at one place go together: who wants to lose only one of them hears it in time, once for the same ones.
+std::set<std::string> gemeldete_verlaeufe;
+void verlaeufe_melden(std::span<const Bedingungsteil> teile) {
+  std::set<std::string> verlaeufe;
+  for (const Bedingungsteil& t : teile)
+    if (const int kurve = randbedingungen_lesen(t.bedingung)[RW_AMPLITUDE]) verlaeufe.emplace(amplitudenname(kurve));
+  if (verlaeufe.size() < 2 || verlaeufe == gemeldete_verlaeufe) return;
+  gemeldete_verlaeufe = verlaeufe;
+  melden(
+      "hier gelten mehrere Funktionsverlaeufe, OK loescht alle. Eine einzelne Kraft oder Flaechenlast nimmt der Wert 0 mit "
+      "ihrem Funktionsverlauf weg");
+}
+
 int zum_loeschen_aufnehmen() {
   std::vector<Bedingungsteil> teile, fremde;
   bedingungen_besuchen(lastart(), [&](int i, int ziel) {
@@ -229,8 +243,14 @@ int zum_loeschen_aufnehmen() {
   for (const Bedingungsteil& t : fremde) eintrag.insert(eintrag.end(), {-t.bedingung, t.ziel, t.stellen});
   if (teile.empty() && !fremde.empty())
     melden("was hier steht, tragen auch Nachbarflaechen. Es bleibt, bis auch sie ausgewaehlt sind");
+  verlaeufe_melden(teile);
   journal_eintragen(key_lesen(), eintrag);
   return 0;
+}
+
+bool loeschen_oeffnen(Text) {
+  gemeldete_verlaeufe.clear();
+  return true;
 }
 
 int loeschen_auswerten(int ereignis) {
@@ -396,6 +416,7 @@ constexpr Befehl symbolbefehle[] = {{"MI_LagerungEinAusblenden", ein_ausblenden,
 
 extern const Dialog dialog_lastloeschen = {.name = "Lagerloeschen",
                                            .auswerten = loeschen_auswerten,
+                                           .oeffnen = loeschen_oeffnen,
                                            .modi = loeschmodi,
                                            .teile = loeschteile,
                                            .merkmale = SEITEN_WAEHLEN | NUR_ANSICHT | MIT_ZWISCHENKNOTEN,

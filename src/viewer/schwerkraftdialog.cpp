@@ -92,7 +92,7 @@ int speichern() {
 
 int auswerten(int ereignis) {
   const auto zeigen = [] { abgleich_zeigen(tafel); };
-  if (ereignis != doppelte_umgeschaltet) return bedingungen_auswerten(ereignis, aufnehmen, speichern, zeigen);
+  if (ereignis != doppelte_umgeschaltet) return bedingungen_auswerten(tafel, ereignis, aufnehmen, speichern, zeigen);
   zeigen();
   dialog_anordnen();
   return 0;
@@ -106,7 +106,7 @@ extern const Dialog dialog_schwerkraft = {.name = "Schwerkraft",
                                           .modi = modi,
                                           .teile = teile,
                                           .steuerungen = steuerungen,
-                                          .merkmale = NUR_ANSICHT,
+                                          .merkmale = NUR_ANSICHT | EINGABEN_VERFOLGEN,
                                           .sprache = physik_sprache,
                                           .vorschauen = vorschauen,
                                           .hilfe = "physik/FestigkeitsberechnungSchwerkraftErzeugen"};

@@ -69,7 +69,7 @@ int aufnehmen() {
 int speichern() { return speichern_erlaubt(tafel, {&temperatur, 1}) ? bedingungen_speichern(offene_bedingungen(tafel)) : 0; }
 
 int auswerten(int ereignis) {
-  return bedingungen_auswerten(ereignis, aufnehmen, speichern, [] { abgleich_zeigen(tafel); });
+  return bedingungen_auswerten(tafel, ereignis, aufnehmen, speichern, [] { abgleich_zeigen(tafel); });
 }
 
 }  // namespace
@@ -79,7 +79,7 @@ extern const Dialog dialog_temperatur = {.name = "Temperatur",
                                          .oeffnen = oeffnen,
                                          .modi = modi,
                                          .teile = teile,
-                                         .merkmale = NUR_ANSICHT | MIT_ZWISCHENKNOTEN,
+                                         .merkmale = NUR_ANSICHT | MIT_ZWISCHENKNOTEN | EINGABEN_VERFOLGEN,
                                          .sprache = physik_sprache,
                                          .vorschauen = vorschauen,
                                          .hilfe = "physik/FestigkeitsberechnungTemperaturenErzeugen"};

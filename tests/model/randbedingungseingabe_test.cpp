@@ -92,6 +92,39 @@ TEST(Randbedingungseingabe, NeueErsetzenAlteNurWoSieDasselbeMeinen) {
   }
 }
 
+// Loads of curves that are never both at work stand beside each other also before load cases are chosen. Supports and
+// temperatures don't: a run would take the newest alone.
+TEST(Randbedingungseingabe, LastfaelleVorIhrerWahl) {
+  using Verlauf = std::vector<float>;
+  const struct {
+    const char* name;
+    Verlauf alter, neuer;
+    bool beide;
+  } faelle[] = {
+      {"load cases", {1, 1, 2, 0}, {1, 0, 2, 1}, true},
+      {"three of them, each with its neighbours alone", {0, 0, 1, 1, 2, 0}, {2, 0, 3, 1, 4, 0}, true},
+      {"two ramps", {0, 0, 1, 1}, {0, 0, 1, 2}, false},
+      {"one goes on while the other rises", {0, 0, 1, 1}, {1, 0, 2, 1}, false},
+      {"one swings while the other rests", {0, 1, 3, 1}, {1, 0, 2, 1, 4, 0}, false},
+  };
+  const std::vector<Woerter> arten[] = {{kraft(1, 1, 1), kraft(1, 1, 2)},
+                                        {druck(1, 1, 1), druck(1, 1, 2)},
+                                        {schwere(1, 1), schwere(1, 2)},
+                                        {lager(1, 1, 1), lager(1, 1, 2)},
+                                        {grad(1, 1), grad(1, 2)}};
+  for (const auto& f : faelle)
+    for (std::vector<Woerter> art : arten) {
+      SCOPED_TRACE(formatiert("%s, type %i", f.name, art[0][RW_TYP]));
+      Pruefnetz().gitter(104, 1, 1);
+      art[0][RW_AMPLITUDE] = amplitude_schreiben(AMPLITUDE_TABELLE, f.alter, "alter");
+      art[1][RW_AMPLITUDE] = amplitude_schreiben(AMPLITUDE_TABELLE, f.neuer, "neuer");
+      randbedingungen_schreiben(art[0].data());
+      randbedingungen_anwenden(art[1]);
+      const bool last = art[0][RW_TYP] != R_VERSCHIEBUNG && art[0][RW_TYP] != R_TEMPERATUR;
+      EXPECT_EQ(randbedingungen_anzahl(), f.beide && last ? 4 : 3);
+    }
+}
+
 // Who takes a load from one member of a set leaves it to the others.
 TEST(Randbedingungseingabe, WegnehmenAnEinzelnenZielen) {
   const struct {

@@ -130,6 +130,8 @@ TEST_F(Bedingungen, KraefteUndMomente) {
 // Earlier ones keep their values, and who doesn't say so finds everything as it was.
 TEST_F(Bedingungen, KorrigierteEingaben) {
   constexpr Text frage = "eine Eingabe wurde nach der letzten Auswahl geaendert. Soll sie auch fuer diese Auswahl gelten?",
+                 fuer_zwei =
+                     "eine Eingabe wurde nach der letzten Auswahl geaendert. Soll sie auch fuer die letzten 2 Auswahlen gelten?",
                  keine_zahl = "eine Eingabe ist keine Zahl";
   const auto kraft = [](const char* wert) { return std::string("EY_LagerungXVerschiebung = ") + wert; };
   const auto nichts = erwartet("");
@@ -145,6 +147,10 @@ TEST_F(Bedingungen, KorrigierteEingaben) {
         "BT_KnotenauswahlUndo", kraft("10"), "BT_MenuSpeichern", nichts, "Ja", "BT_MenuSpeichern"},
        meldungen({frage}),
        "51 1 1 0 7.0000\n51 2 1 0 10.0000\n"},
+      {{"MI_KraftBearbeiten", kraft("7"), "EY_Knotenauswahl = 1", kraft("110"), "EY_Knotenauswahl = 2", "EY_Knotenauswahl = 3 4",
+        kraft("10"), "BT_MenuSpeichern"},
+       meldungen({fuer_zwei}),
+       ""},
       {{"MI_KraftBearbeiten", kraft("110"), "EY_Knotenauswahl = 1", kraft("1x"), "Ja", "BT_MenuSpeichern", nichts, kraft("10"),
         "Ja", "BT_MenuSpeichern"},
        meldungen({keine_zahl}),
@@ -435,12 +441,26 @@ TEST_F(Bedingungen, SummeUndDrehungen) {
     netz.wuerfel(E_HEXAEDER8, 1);
     netz.element(E_VIERECK4, zelle(5, 5, 0));
   };
-  Spiel spiel = spielen(
-      schalen, {"MI_KraftBearbeiten", zeilen(""), "EY_LagerungZVerschiebung = -100", "EY_Knotenauswahl = A", "Bild kraefte",
-                zeilen("8 Knoten, zusammen z: -800|"), "EY_LagerungXVerschiebung = 1.5", "EY_LagerungYDrehung = 2",
-                "EY_LagerungZVerschiebung = 0", "EY_Knotenauswahl = 1 2", zeilen("8 Knoten, zusammen x: 3|z: -600|My: 4|"),
-                "Bild kraefte_moment", "BT_KnotenauswahlUndo", zeilen("8 Knoten, zusammen z: -800|"), "BT_KnotenauswahlUndo",
-                zeilen(""), "EY_Knotenauswahl = 1", "BT_MenuSpeichern", zeilen("")});
+  Spiel spiel = spielen(schalen, {"MI_KraftBearbeiten",
+                                  zeilen(""),
+                                  "EY_LagerungZVerschiebung = -100",
+                                  "EY_Knotenauswahl = A",
+                                  "Bild kraefte",
+                                  zeilen("8 Knoten, zusammen z: -800|"),
+                                  "EY_LagerungXVerschiebung = 1.5",
+                                  zeilen(""),
+                                  "EY_LagerungYDrehung = 2",
+                                  "EY_LagerungZVerschiebung = 0",
+                                  "EY_Knotenauswahl = 1 2",
+                                  zeilen("8 Knoten, zusammen x: 3|z: -600|My: 4|"),
+                                  "Bild kraefte_moment",
+                                  "BT_KnotenauswahlUndo",
+                                  zeilen("8 Knoten, zusammen z: -800|"),
+                                  "BT_KnotenauswahlUndo",
+                                  zeilen(""),
+                                  "EY_Knotenauswahl = 1",
+                                  "BT_MenuSpeichern",
+                                  zeilen("")});
   EXPECT_EQ(spiel.meldungen, "");
   spiel = spielen(beides, {"MI_LagerungBearbeiten", "EY_LagerungXVerschiebung = ", "EY_LagerungYVerschiebung = ",
                            "EY_LagerungZVerschiebung = ", "EY_LagerungZDrehung = 0.1", "EY_Knotenauswahl = 1:8",
@@ -460,12 +480,13 @@ constexpr Eingabeweg wege[] = {
     {"MI_SchwerkraftBearbeiten", "CX_SchwerkraftFunktion", "EY_SchwerkraftXWert", "EY_Elementauswahl = 1"},
     {"MI_TemperaturBearbeiten", "CX_TemperaturFunktion", "EY_TemperaturWert", "EY_Knotenauswahl = 1"}};
 
-// Loads of two load cases don't meet, a corrected one stays in its own, and the line says what OK will do.
+// Loads of two load cases don't meet, a corrected one stays in its own, and the line says what OK will do. Who chooses load cases
+// only later finds his loads as well. Of supports and temperatures a run without load cases has only the newest.
 TEST_F(Bedingungen, LastfaelleAnEinerStelle) {
   for (const Eingabeweg& weg : wege)
-    for (const bool getrennt : {true, false}) {
-      if (!getrennt && &weg != wege) continue;
-      SCOPED_TRACE(formatiert("%s, load cases %i", weg.menue, getrennt));
+    for (const bool gewaehlt : {true, false}) {
+      SCOPED_TRACE(formatiert("%s, load cases %i", weg.menue, gewaehlt));
+      const bool getrennt = gewaehlt || (&weg != &wege[0] && &weg != &wege[4]);
       const auto funktion = [&](const char* name) { return Handlung(std::string(weg.funktion) + " = " + name); };
       const auto wert = [&](const char* zahl) { return Handlung(std::string(weg.wert) + " = " + zahl); };
       const auto kurven = [](std::vector<std::pair<int, float>> soll) {
@@ -488,7 +509,7 @@ TEST_F(Bedingungen, LastfaelleAnEinerStelle) {
       const auto modell = [=] {
         wuerfel();
         lastfaelle();
-        parameter_schreiben(P_LASTFAELLE, getrennt);
+        parameter_schreiben(P_LASTFAELLE, gewaehlt);
       };
       std::vector<Handlung> handlungen = {weg.menue};
       if (Text(weg.menue) == "MI_FlaechenlastBearbeiten") handlungen.push_back("EY_FlaechenlastSeite = 2");
@@ -530,13 +551,54 @@ TEST_F(Bedingungen, JedeAuswahlBehaeltIhrenVerlauf) {
   const Spiel spiel =
       spielen(modell, {"MI_TemperaturBearbeiten", "EY_TemperaturWert = 60", "EY_Knotenauswahl = 1", "EY_Knotenauswahl = 2",
                        "EY_Knotenauswahl = 3", "EY_TemperaturWert = 70", "Ja", "BT_MenuSpeichern",
-                       erwartet("401 1 1 2 70.0000\n401 2 1 3 70.0000\n401 3 1 0 70.0000\n"), "EY_TemperaturWert = 80",
+                       erwartet("401 1 1 2 70.0000\n401 2 1 3 70.0000\n401 3 1 3 70.0000\n"), "EY_TemperaturWert = 80",
                        "EY_Knotenauswahl = 1 2", "BT_MenuSpeichern", "EY_Knotenauswahl = 1 2", "EY_Knotenauswahl = 1",
-                       "BT_MenuSpeichern", erwartet("401 3 1 0 70.0000\n401 2 1 0 80.0000\n401 1 1 2 80.0000\n")});
+                       "BT_MenuSpeichern", erwartet("401 3 1 3 70.0000\n401 2 1 0 80.0000\n401 1 1 2 80.0000\n")});
   EXPECT_EQ(spiel.meldungen,
             meldungen({"hier gelten mehrere Funktionsverlaeufe, die eine Eingabe ohne Funktion alle ersetzt. Entweder einen "
                        "Funktionsverlauf waehlen oder die Auswahl wiederholen",
                        "es sind keine Knoten ausgewaehlt"}));
+}
+
+// What stands nowhere yet has the curve that the box shows, as it came with the pick before. After OK that is forgotten, and Undo
+// goes back to the pick before.
+TEST_F(Bedingungen, DieBoxSagtWelcherVerlaufGilt) {
+  for (const Eingabeweg& weg : wege) {
+    SCOPED_TRACE(weg.menue);
+    const bool elemente = Text(weg.auswahl).starts_with("EY_Element"), druck = Text(weg.funktion).starts_with("CX_Flaechen");
+    const auto waehlen = [&](int ziel) {
+      return Handlung((elemente ? "EY_Elementauswahl = " : "EY_Knotenauswahl = ") + std::to_string(ziel));
+    };
+    const auto box = [&](Text soll) { return Handlung([=, &weg] { EXPECT_EQ(text_lesen(weg.funktion), soll); }); };
+    const auto kurven = [](std::map<int, int> soll) {
+      return Handlung([=] {
+        std::map<int, int> ist;  // by node or element
+        for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+          if (const int* b = randbedingungen_lesen(i); b[RW_TYP] != R_AMPLITUDE) ist[b[RW_ZIEL]] = b[RW_AMPLITUDE];
+        EXPECT_EQ(ist, soll);
+      });
+    };
+    const auto modell = [] {
+      schalen();
+      lastfaelle();
+    };
+    std::vector<Handlung> handlungen = {weg.menue};
+    if (druck) handlungen.push_back("EY_FlaechenlastSeite = 1");
+    const std::string funktion = std::string(weg.funktion) + " = LF2", wert = std::string(weg.wert) + " = 2";
+    for (const Handlung& h : {Handlung(funktion), Handlung(wert), waehlen(1), Handlung("BT_MenuSpeichern"), kurven({{1, 3}}),
+                              Handlung("BT_MenuVerlassen"), Handlung(weg.menue)})
+      handlungen.push_back(h);
+    if (druck) handlungen.push_back("EY_FlaechenlastSeite = 1");
+    for (const Handlung& h :
+         {Handlung(wert), waehlen(1), box("LF2"), waehlen(2), box("LF2"), Handlung("BT_MenuSpeichern"), kurven({{1, 3}, {2, 3}}),
+          box("keine Funktion"), waehlen(3), waehlen(1), box("LF2"),
+          Handlung(elemente ? "BT_ElementauswahlUndo" : "BT_KnotenauswahlUndo"), box("keine Funktion"), waehlen(1),
+          // corrected, each pick stays where it was
+          Handlung(std::string(weg.wert) + " = 5"), Handlung("Ja"), Handlung("BT_MenuSpeichern"),
+          kurven({{1, 3}, {2, 3}, {3, 0}})})
+      handlungen.push_back(h);
+    EXPECT_EQ(einmal_spielen(DEUTSCH, modell, handlungen).meldungen, "");
+  }
 }
 
 // The nodes of a cube's faces: 0 and 1 at the ends of x, 2 and 3 of y, 4 and 5 of z.
@@ -625,6 +687,39 @@ TEST_F(Bedingungen, LagerAnKantenBleiben) {
                          gehalten(wuerfelseite(seite, laenge), rest);
                        }});
     }
+}
+
+// Load cases that stand at one place go together, and the user hears it once. What a face beside bears is none of them.
+TEST_F(Bedingungen, LoeschenNenntMehrereVerlaeufe) {
+  constexpr int oben = 5, seite = 0, unten = 4, laenge = 2;
+  const auto modell = [] {
+    Pruefnetz().wuerfel(E_HEXAEDER8, laenge);
+    lastfaelle();
+  };
+  const auto anzahl = [](int soll) { return Handlung([=] { EXPECT_EQ(randbedingungen_anzahl() - 2, soll) << bedingungen(); }); };
+  const std::string mehrere = meldungen(
+      {"hier gelten mehrere Funktionsverlaeufe, OK loescht alle. Eine einzelne Kraft oder Flaechenlast nimmt der Wert 0 mit "
+       "ihrem Funktionsverlauf weg"});
+  const std::vector<Handlung> laden = {"MI_KraftBearbeiten",        "EY_LagerungZVerschiebung = 5",
+                                       "CX_LagerungFunktion = LF1", seite_waehlen(oben, laenge),
+                                       "BT_MenuSpeichern",          "CX_LagerungFunktion = LF2"};
+  const struct {
+    std::vector<Handlung> handlungen;
+    std::string meldungen;
+  } faelle[] = {{{seite_waehlen(oben, laenge), "BT_MenuSpeichern", anzahl(18), "MI_KraftLoeschen", seite_waehlen(oben, laenge),
+                  seite_waehlen(oben, laenge), "BT_MenuSpeichern", anzahl(0)},
+                 mehrere},
+                {{seite_waehlen(unten, laenge), "BT_MenuSpeichern", anzahl(18), "MI_KraftLoeschen", seite_waehlen(oben, laenge),
+                  "BT_MenuSpeichern", anzahl(9)},
+                 ""},
+                {{seite_waehlen(seite, laenge), "BT_MenuSpeichern", anzahl(18), "MI_KraftLoeschen", seite_waehlen(oben, laenge),
+                  "BT_MenuSpeichern", anzahl(9)},
+                 ""}};
+  for (const auto& f : faelle) {
+    std::vector<Handlung> handlungen = laden;
+    handlungen.insert(handlungen.end(), f.handlungen.begin(), f.handlungen.end());
+    EXPECT_EQ(einmal_spielen(DEUTSCH, modell, handlungen).meldungen, f.meldungen);
+  }
 }
 
 // Where every node stands at an edge, faces are picked one after the other until their common supports go.
