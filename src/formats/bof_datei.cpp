@@ -124,6 +124,7 @@ std::array<int, bof_blockkopf> blockkopf(const Bofkopf& kopf, long long datenwoe
   w[4] = kopf.woerter;
   text_eintragen(&w[7], kopf.erzeuger, 8, ' ');
   text_eintragen(&w[11], "****", 4, ' ');
+  w[12] = kopf.schritt;
   w[13] = kopf.lastfall;
   w[14] = 1;
   text_eintragen(&w[15], kopf.titel, 16, ' ');
@@ -155,6 +156,7 @@ bool block_lesen(std::FILE* datei, long long dateiwoerter, long long anfang, Bof
   block.woerter = w[14];
   if (block.naechster > dateiwoerter || block.zeilen < 0 || block.woerter < 2) return false;
   if (block.zeilen > (saetze * satzlaenge - bof_blockkopf) / block.woerter) return false;
+  block.schritt = w[22];
   block.lastfall = w[23];
   block.titel = text_lesen(&w[25], 16);
   block.name = text_lesen(&w[29], 40);

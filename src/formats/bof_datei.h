@@ -40,6 +40,9 @@ constexpr int bof_kopfwoerter = 59;  // in front of the first block
 constexpr int bof_blockkopf = 30;    // data words in front of a block's rows
 constexpr int bof_satzlaenge = 300;  // data words of a frame, where a block needs more than one
 
+// What a block belongs to. Only some formats of other programs say so, a run doesn't.
+enum Bofschritt { SCHRITT_UNBEKANNT, SCHRITT_ZEIT, SCHRITT_EIGENFORM };
+
 struct Bofkopf {
   int schluessel = 0;
   long long zeilen = 0;
@@ -49,6 +52,7 @@ struct Bofkopf {
   float zeit = 0;                 // or the number of the load case
   std::array<int, 10> name = {};  // 40 bytes of text, or ten integers
   std::string_view erzeuger = "KorVex  ";
+  Bofschritt schritt = SCHRITT_UNBEKANNT;
 };
 std::array<int, 10> bof_name(std::string_view name);     // cut at 40 characters, filled up with zero bytes
 std::array<int, 10> bof_elementliste(int von, int bis);  // of a block for listed elements: the places of the first and the last
@@ -74,6 +78,7 @@ struct Bofblock {
   int lastfall = 0;
   std::string titel, name;
   float zeit = 0;
+  int schritt = SCHRITT_UNBEKANNT;
   int erste_nummer = 0, letzte_nummer = 0;  // of nodes or elements: what the first and the last row begin with
   int von = 0, bis = 0;                     // as in bof_elementliste; 0 in other blocks
   int fall = 0, schicht = 0;                // from 1; counted by bof_bloecke_lesen

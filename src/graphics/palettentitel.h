@@ -10,7 +10,7 @@ namespace korvex {
 
 std::string_view palettentitel(int schluessel, int komponente);
 
-// The open file holds modes. They are as large as they were scaled, and their stresses are those of no load.
+// The shown load case is a mode. Modes are as large as they were scaled, and their stresses are those of no load.
 inline bool eigenformen_gezeigt = false;
 
 // Of what is shown, with what an engineer has to know about its numbers: "Mises-Vergleichsspannung (Elementmitte)".

@@ -247,6 +247,7 @@ void kopfzeile_lesen(Frddatei& d) {
   d.satz = satz;
   d.name = name;
   if (!name.empty()) d.u.zeit = fremdzahl(name);
+  d.u.schritt = d.zeile.find("MODAL") == d.zeile.npos ? SCHRITT_ZEIT : SCHRITT_EIGENFORM;
 }
 
 void frd_lesen(Umwandlung& u) {

@@ -4,7 +4,6 @@
 #include <cstdlib>
 #include <vector>
 
-#include "formats/bof_datei.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
@@ -79,20 +78,20 @@ std::vector<int> auswahl(int anzahl, std::span<const int> beitraege, F gewaehlt)
   return liste;
 }
 
-Bofkopf fremdkopf(int schluessel, int woerter, std::size_t zeilen, int lastfall, std::string_view name, float zeit) {
+Bofkopf fremdkopf(int schluessel, int woerter, std::size_t zeilen, int lastfall, std::string_view name, float zeit,
+                  Bofschritt schritt) {
   return {.schluessel = std::abs(schluessel),
           .zeilen = static_cast<long long>(zeilen),
           .woerter = woerter,
           .titel = blocktitel(schluessel),
           .lastfall = lastfall,
           .zeit = zeit,
-          .name = bof_name(name.empty() ? std::to_string(lastfall) : name)};
+          .name = bof_name(name.empty() ? std::to_string(lastfall) : name),
+          .schritt = schritt};
 }
 
-}  // namespace
-
-int knotenergebnisse2korvex_schreiben(int schluessel, int lastfall, const float* werte, const std::string& pfad,
-                                      std::string_view name, float zeit, std::span<const int> beitraege) {
+int knotenblock_schreiben(int schluessel, int lastfall, const float* werte, const std::string& pfad, std::string_view name,
+                          float zeit, std::span<const int> beitraege, Bofschritt schritt) {
   const Fremdblock* block = block_suchen(BOF_KNOTEN, schluessel);
   if (!block) return 0;
   const int ausgang = ergebnisgroesse(block->schluessel)->werte;
@@ -101,7 +100,7 @@ int knotenergebnisse2korvex_schreiben(int schluessel, int lastfall, const float*
       auswahl(knoten_anzahl(), beitraege, [&](int i) { return !spannungen || knoten_markieren(i, 0) != 0; });
   const float* rahmen = nullptr;
   if (block->rahmen && Normalenausgabe_lesen()) rahmen = werte + static_cast<std::ptrdiff_t>(block->werte) * knoten_anzahl();
-  Bofkopf kopf = fremdkopf(schluessel, 1 + ausgang + (rahmen ? 3 : 0), liste.size(), lastfall, gekuerzt(name), zeit);
+  Bofkopf kopf = fremdkopf(schluessel, 1 + ausgang + (rahmen ? 3 : 0), liste.size(), lastfall, gekuerzt(name), zeit, schritt);
   kopf.erzeuger = "KORVEX  ";
   return bof_block_schreiben(pfad, kopf, [&](long long erste, int anzahl, int* zeile) {
     for (int i = 0; i < anzahl; ++i, zeile += kopf.woerter) {
@@ -117,8 +116,8 @@ int knotenergebnisse2korvex_schreiben(int schluessel, int lastfall, const float*
   });
 }
 
-int elementergebnisse2korvex_schreiben(int schluessel, int lastfall, const float* werte, const std::string& pfad,
-                                       std::string_view name, float zeit, std::span<const int> beitraege) {
+int elementblock_schreiben(int schluessel, int lastfall, const float* werte, const std::string& pfad, std::string_view name,
+                           float zeit, std::span<const int> beitraege, Bofschritt schritt) {
   const Fremdblock* block = block_suchen(BOF_ELEMENT, schluessel);
   if (!block) return 0;
   const int ausgang = ergebnisgroesse(block->schluessel)->werte;
@@ -127,7 +126,7 @@ int elementergebnisse2korvex_schreiben(int schluessel, int lastfall, const float
     const int marke = element_markieren(i, 0);
     return !spannungen || marke == 1 || (marke == 2 && schluessel > 0);
   });
-  const Bofkopf kopf = fremdkopf(schluessel, 2 + ausgang, liste.size(), lastfall, name, zeit);
+  const Bofkopf kopf = fremdkopf(schluessel, 2 + ausgang, liste.size(), lastfall, name, zeit, schritt);
   return bof_block_schreiben(pfad, kopf, [&](long long erste, int anzahl, int* zeile) {
     for (int i = 0; i < anzahl; ++i, zeile += kopf.woerter) {
       const int element = liste[static_cast<std::size_t>(erste + i)];
@@ -142,6 +141,24 @@ int elementergebnisse2korvex_schreiben(int schluessel, int lastfall, const float
       }
     }
   });
+}
+
+}  // namespace
+
+int fremdblock_schreiben(int schluessel, int lastfall, const float* werte, const std::string& pfad, std::string_view name,
+                         float zeit, std::span<const int> beitraege, Bofschritt schritt) {
+  const auto schreiben = block_suchen(BOF_KNOTEN, schluessel) ? knotenblock_schreiben : elementblock_schreiben;
+  return schreiben(schluessel, lastfall, werte, pfad, name, zeit, beitraege, schritt);
+}
+
+int knotenergebnisse2korvex_schreiben(int schluessel, int lastfall, const float* werte, const std::string& pfad,
+                                      std::string_view name, float zeit, std::span<const int> beitraege) {
+  return knotenblock_schreiben(schluessel, lastfall, werte, pfad, name, zeit, beitraege, SCHRITT_UNBEKANNT);
+}
+
+int elementergebnisse2korvex_schreiben(int schluessel, int lastfall, const float* werte, const std::string& pfad,
+                                       std::string_view name, float zeit, std::span<const int> beitraege) {
+  return elementblock_schreiben(schluessel, lastfall, werte, pfad, name, zeit, beitraege, SCHRITT_UNBEKANNT);
 }
 
 }  // namespace korvex

@@ -15,6 +15,8 @@
 #include <string>
 #include <string_view>
 
+#include "formats/bof_datei.h"
+
 namespace korvex {
 
 // Values of one node, one after the other: 6 for 231 and +-619, 8 for 751, else 7 (701, 711, 721, 731, 741). Behind all of
@@ -26,5 +28,9 @@ int knotenergebnisse2korvex_schreiben(int schluessel, int lastfall, const float*
 // 6 values of one element for +-599, 8 for 752, else 7 (702, 712, 722, 732, 742).
 int elementergebnisse2korvex_schreiben(int schluessel, int lastfall, const float* werte, const std::string& pfad,
                                        std::string_view name, float zeit, std::span<const int> beitraege = {});
+
+// Either of them, by the key, for a file that tells its modes from its time steps.
+int fremdblock_schreiben(int schluessel, int lastfall, const float* werte, const std::string& pfad, std::string_view name,
+                         float zeit, std::span<const int> beitraege, Bofschritt schritt);
 
 }  // namespace korvex

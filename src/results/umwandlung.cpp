@@ -106,11 +106,9 @@ std::span<const int> gezaehlte_beitraege(const Umwandlung& u) {
 }
 
 bool schreiber_aufrufen(Umwandlung& u, int schluessel, int lastfall, std::string_view name) {
-  const bool elemente = std::abs(schluessel) == EB_ELEMENTSPANNUNG;
-  const auto schreiben = elemente ? elementergebnisse2korvex_schreiben : knotenergebnisse2korvex_schreiben;
   const float zeit = mit_zeit(u) ? *u.zeit : static_cast<float>(lastfall);
-  u.schreibbar &=
-      schreiben(schluessel, lastfall, u.werte.data(), u.ausgabe.neu, fallname(u, name), zeit, gezaehlte_beitraege(u)) != 0;
+  u.schreibbar &= fremdblock_schreiben(schluessel, lastfall, u.werte.data(), u.ausgabe.neu, fallname(u, name), zeit,
+                                       gezaehlte_beitraege(u), u.schritt) != 0;
   ++u.bloecke;
   return u.schreibbar;
 }

@@ -20,6 +20,7 @@
 #include <string_view>
 #include <vector>
 
+#include "formats/bof_datei.h"
 #include "formats/datenleser.h"
 #include "model/nummernkarte.h"
 #include "platform/datei.h"
@@ -59,9 +60,10 @@ struct Umwandlung {
   std::string ziel = {};
   Ausgabedatei ausgabe{};  // the new file; its blocks are appended under the name that it has while it grows
   int bloecke = 0;
-  std::optional<float> zeit = {};  // of the load case at hand, or its frequency, where the format tells it: its name, too
-  bool getroffen = false;          // a number of the file is one of the model
-  bool fremd = false;              // ... is none of the model
+  std::optional<float> zeit = {};          // of the load case at hand, or its frequency, where the format tells it: its name, too
+  Bofschritt schritt = SCHRITT_UNBEKANNT;  // likewise
+  bool getroffen = false;                  // a number of the file is one of the model
+  bool fremd = false;                      // ... is none of the model
   bool schreibbar = true;
   std::string schaden = {};      // what the file lacks: said once in the log
   std::string_view absage = {};  // why there is nothing to show, where the usual texts do not say it

@@ -1,6 +1,7 @@
 #include "viewer/ergebniswahl.h"
 
 #include <algorithm>
+#include <cmath>
 #include <span>
 #include <utility>
 
@@ -171,21 +172,46 @@ void komponente_gewaehlt(int) {
 
 // ---- Load cases
 
-// Modes and random responses have their frequency where other results have their time. A file of modes does not say so, but it
-// holds nothing besides displacements and stresses.
-Text zeitwort = "Zeitpunkt";
-void zeitwort_bestimmen() {
-  bool moden = berechnungsart() == BERECHNUNG_EIGENWERTE;
-  for (int i = 1; i < ergebnis_anzahl(); ++i) {
-    const int schluessel = ergebnis_lesen(i)[2];
-    moden &= schluessel == EB_VERSCHIEBUNG || schluessel == EB_KNOTENSPANNUNG || schluessel == EB_ELEMENTSPANNUNG;
+// A run scales its modes: the largest displacement along an axis is 1.
+bool ist_skaliert(int lastfall) {
+  float groesste = 0;
+  for (const int satz : ergebnissaetze(lastfall, EB_VERSCHIEBUNG)) {
+    Bofleser leser;
+    if (!bof_block_oeffnen(leser, ergebnispfad(), ergebnisanfang(satz))) return false;
+    while (const int* zeile = bof_zeile_lesen(leser))
+      for (int i = 1; i <= std::min(3, leser.block.woerter - 1); ++i)
+        groesste = std::max(groesste, std::abs(integer2float(zeile[i])));
   }
-  eigenformen_gezeigt = moden;
-  zeitwort = moden || ergebnis_quadriert(EB_VERSCHIEBUNG) ? "Frequenz" : "Zeitpunkt";
+  return groesste == 1;
 }
 
+// A file of modes does not say so, but it holds nothing besides displacements, stresses and reactions. Reactions mostly stand for
+// static results: there the scale decides.
+bool moden_geoeffnet = false;
+void moden_erkennen() {
+  moden_geoeffnet = berechnungsart() == BERECHNUNG_EIGENWERTE;
+  bool reaktionen = false;
+  for (int i = 1; i < ergebnis_anzahl(); ++i) {
+    const int schluessel = ergebnis_lesen(i)[2];
+    reaktionen |= schluessel == EB_REAKTIONSKRAFT;
+    moden_geoeffnet &= schluessel == EB_VERSCHIEBUNG || schluessel == EB_KNOTENSPANNUNG || schluessel == EB_ELEMENTSPANNUNG ||
+                       schluessel == EB_REAKTIONSKRAFT;
+  }
+  for (int i = 1; i <= static_cast<int>(lastfaelle().size()) && reaktionen && moden_geoeffnet; ++i)
+    moden_geoeffnet = ist_skaliert(i);
+}
+
+bool ist_eigenform(int lastfall) {
+  Bofleser leser;
+  const int erster = lastfaelle()[static_cast<std::size_t>(lastfall - 1)].erster;
+  const bool gelesen = bof_block_oeffnen(leser, ergebnispfad(), ergebnisanfang(erster));
+  return gelesen && leser.block.schritt != SCHRITT_UNBEKANNT ? leser.block.schritt == SCHRITT_EIGENFORM : moden_geoeffnet;
+}
+
+// Modes and random responses have their frequency where other results have their time.
 std::string lastfalltext(int lastfall) {
   std::string name = lastfaelle()[static_cast<std::size_t>(lastfall - 1)].name;
+  const Text zeitwort = moden_geoeffnet || ergebnis_quadriert(EB_VERSCHIEBUNG) ? "Frequenz" : "Zeitpunkt";
   if (name.starts_with(zeitpunkt)) name.replace(0, zeitpunkt.size(), std::string(einaus_sprache(zeitwort)) + '_');
   return "LF" + std::to_string(lastfall) + "_" + name;
 }
@@ -201,6 +227,7 @@ Art erste_art(const std::vector<Art>& arten, int lastfall) {
 // What was chosen stays where this case has it too, but not in the partner's window.
 void lastfall_laden(int lastfall) {
   aktiver_lastfall_schreiben(lastfall);
+  eigenformen_gezeigt = ist_eigenform(lastfall);
   const std::vector<Art> arten = arten_lesen();
   const auto bisherige = std::ranges::find(arten, gezeigt.art);
   if (bisherige != arten.end() && !tolvare())
@@ -267,9 +294,9 @@ void ergebnisse_zeigen(int bisheriger_lastfall) {
   ++geoeffnete_dateien;
   if (!bisheriger_lastfall) gezeigt = {};
   lastfaelle_bestimmen();
+  moden_erkennen();
   const bool vorhanden = bisheriger_lastfall > 0 && bisheriger_lastfall <= static_cast<int>(lastfaelle().size());
   lastfall_laden(vorhanden ? bisheriger_lastfall : 1);
-  zeitwort_bestimmen();
   lastfaelle_eintragen();
   Ergebnis_schreiben(3);
   kwElement_Sichtbarkeit_setzen(KW_BUTTON, "BT_Ergebnisse", 1);

@@ -36,6 +36,17 @@ TEST(FrdErgebnisse, PlatteInBiegung) {
   }
 }
 
+TEST(FrdErgebnisse, SchritteUndEigenformen) {
+  Fremdlauf lauf("platte.inp");
+  std::string inhalt = Fremdlauf::vorlage("platte.frd");
+  constexpr std::string_view statisch = "0    2           1", modal = "2    2MODAL      1";
+  for (std::size_t i = inhalt.find(statisch); i != inhalt.npos; i = inhalt.find(statisch, i))
+    inhalt.replace(i, statisch.size(), modal);
+  lauf.schreiben("platte.frd", inhalt);
+  ASSERT_TRUE(lauf.umwandeln("platte.frd")) << umwandlungsmeldung();
+  for (const Bofblock& b : lauf.bloecke()) EXPECT_EQ(b.schritt, b.fall == 1 ? SCHRITT_ZEIT : SCHRITT_EIGENFORM) << b.titel;
+}
+
 TEST(FrdErgebnisse, OhneDrehungenKeineInnerenKraefte) {
   Fremdlauf lauf("balken_frd.inp");
   lauf.kopieren("balken_frd.frd");

@@ -30,8 +30,12 @@ struct Block {
   int schluessel, woerter;
   const char* titel;
   float zeit;
+  Bofschritt schritt = SCHRITT_UNBEKANNT;
 };
-constexpr Block verschiebungen(float zeit) { return {231, 7, "Verschiebungen", zeit}; }
+constexpr Block verschiebungen(float zeit, Bofschritt schritt = SCHRITT_UNBEKANNT) {
+  return {231, 7, "Verschiebungen", zeit, schritt};
+}
+constexpr Block reaktionen(float zeit) { return {251, 7, "Reaktionskraefte", zeit}; }
 constexpr Block spannungen(float zeit) { return {619, 7, "Knotenspannungen", zeit}; }
 
 void quadrate() { Pruefnetz().gitter(104, 2, 1); }
@@ -57,6 +61,7 @@ struct Ergebnisse : Spieler {
     for (const Block& b : bloecke) {
       ++nummer;
       Bofkopf kopf{.schluessel = b.schluessel, .zeilen = 6, .woerter = b.woerter, .titel = b.titel, .zeit = b.zeit};
+      kopf.schritt = b.schritt;
       kopf.name = bof_name(name + std::to_string(nummer));
       bof_block_schreiben(pfad, kopf, [&](long long erste, int anzahl, int* woerter) {
         for (int z = 0; z < anzahl; ++z, woerter += b.woerter) {
@@ -166,6 +171,34 @@ TEST_F(Ergebnisse, Frequenzen) {
                     [&] { EXPECT_EQ(anzeigetitel(), "Mises-Vergleichsspannung" + f.dahinter); },
                     "CB_Ergebniskomponente = sigma_x", [&] { EXPECT_FALSE(anzeigetitel().ends_with("(ungenau)")); }});
   }
+}
+
+// Modes have reactions as static results do: what tells them apart is how a run scales them.
+TEST_F(Ergebnisse, ModenMitReaktionen) {
+  name = "Zeitpunkt_";
+  for (const auto& [groesste, fall, titel] : {std::tuple(-0.9f, "LF2_Zeitpunkt_72.5", "Verschiebungsbetrag"),
+                                              std::tuple(-1.f, "LF2_Frequenz_72.5", "Verschiebungsbetrag (Eigenform)"),
+                                              std::tuple(1.5f, "LF2_Zeitpunkt_72.5", "Verschiebungsbetrag")}) {
+    wert = [&](int block, int i, int k) { return k == 3 && i == 2 ? (block == 3 ? groesste : 1.f) : i > 3 ? 7.f : -0.5f; };
+    schreiben({verschiebungen(60), reaktionen(60), verschiebungen(72.5f), reaktionen(72.5f)});
+    einmal_spielen(DEUTSCH, [] { quadrate(), parameter_schreiben(P_BERECHNUNGSART, BERECHNUNG_EIGENWERTE); }, {[&] {
+                     EXPECT_TRUE(ergebnisse_oeffnen(pfad));
+                     EXPECT_TRUE(kwElementnummer_bestimmen(KW_ALLE, std::string("TI_Erg_") + fall)) << fall;
+                     EXPECT_EQ(anzeigetitel(), titel);
+                   }});
+  }
+}
+
+// Where a converted file tells what a case is, the model has no say.
+TEST_F(Ergebnisse, SchritteUndModenInEinerDatei) {
+  schreiben({verschiebungen(1, SCHRITT_ZEIT), verschiebungen(72.5f, SCHRITT_EIGENFORM)});
+  for (const int art : {BERECHNUNG_STATISCH, BERECHNUNG_EIGENWERTE})
+    einmal_spielen(DEUTSCH, [=] { quadrate(), parameter_schreiben(P_BERECHNUNGSART, art); },
+                   {[&] {
+                      EXPECT_TRUE(ergebnisse_oeffnen(pfad));
+                      EXPECT_EQ(anzeigetitel(), "Verschiebungsbetrag");
+                    },
+                    "TI_Erg_LF2_Fall 2 = 1", [] { EXPECT_EQ(anzeigetitel(), "Verschiebungsbetrag (Eigenform)"); }});
 }
 
 // Kind, component and typed limits stay from case to case, where the case has them.
