@@ -128,6 +128,25 @@ int prozess_ausfuehren(const std::vector<std::string>& argumente, const Prozessg
   return status == 127 ? -1 : status;
 }
 
+int prozess_befragen(const std::vector<std::string>& argumente, std::string& antwort) {
+  antwort.clear();
+  Rohr rohr;
+  if (argumente.empty() || !rohr_anlegen(rohr)) return -1;
+  std::vector<char*> argv = argumentvektor(argumente);
+  const pid_t kind = fork();
+  if (kind == 0) {
+    anschluesse_abtrennen({STDIN_FILENO, STDERR_FILENO});
+    dup2(rohr.schreiben, STDOUT_FILENO);
+    execvp(argv[0], argv.data());
+    _exit(127);
+  }
+  rohr_schliessen(rohr.schreiben);
+  for (char c; kind > 0 && rohr_lesen(rohr.lesen, &c, 1);) antwort += c;
+  rohr_schliessen(rohr.lesen);
+  const int status = kind > 0 ? status_abwarten(kind) : -1;
+  return status == 127 ? -1 : status;
+}
+
 void signal_abfangen(int signal, void (*tun)(int)) {
   struct sigaction vorher, neu{};
   if (sigaction(signal, nullptr, &vorher) == 0 && vorher.sa_handler == SIG_IGN) return;

@@ -23,6 +23,7 @@ struct Prozessgrenzen {
   int rechenzeit = 0;  // seconds of processor time after which it is ended, 0 = any; a busy machine doesn't shorten them
 };
 int prozess_ausfuehren(const std::vector<std::string>& argumente, const Prozessgrenzen& grenzen = {});
+int prozess_befragen(const std::vector<std::string>& argumente, std::string& antwort);  // likewise, and what it has written
 
 // A process that belongs to this one: it ends when this one does, however that comes about, and the main thread lives as long
 // as the process. Of the open descriptors it inherits those named here, under their numbers. Its id, -1 = not started.

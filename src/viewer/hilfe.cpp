@@ -6,6 +6,7 @@
 #include <string>
 
 #include "model/einstellungen.h"
+#include "model/text.h"
 #include "platform/datei.h"
 #include "platform/prozess.h"
 #include "toolkit/dienste.h"
@@ -17,12 +18,18 @@ namespace korvex {
 
 namespace {
 
+// Without a program for PDF files xdg-open ends in silence, unless it finds one in places of its own.
+bool pdf_programm_fehlt() {
+  std::string programm;
+  return prozess_befragen({"xdg-mime", "query", "default", "application/pdf"}, programm) >= 0 && gekuerzt(programm).empty();
+}
+
 void hilfe_oeffnen(int) {
   const std::string programm = programmdatei();
   const std::string ordner = programm.substr(0, programm.rfind('/') + 1) + "onlinehilfe/" + std::string(sprachordner[sprache()]),
                     pfad = ordner + "/" + std::string(hilfeseite(key_lesen())) + ".pdf";
   if (!datei_vorhanden(pfad)) return melden("diese Seite der Hilfe gibt es nicht: ", pfad);
-  if (prozess_starten({"xdg-open", pfad}) != 0) melden("die Hilfe kann nicht geoeffnet werden: ", pfad);
+  if (prozess_starten({"xdg-open", pfad}) != 0 || pdf_programm_fehlt()) melden("die Hilfe kann nicht geoeffnet werden: ", pfad);
 }
 
 // The next start asks for this file. The answer comes in the language that was chosen.

@@ -83,7 +83,7 @@ constexpr Dialogteil teile[] = {
     {"EY_MaterialLaminatGmodul", laminat, 90, 125, 124, 20, "", "drei Schubmodule fuer ebene Materialdefinition", 23},
     {uebriges, "", 0, 0, 215, 95},
     {"LB_MaterialDichte", uebriges, 10, 0, 204, 20, "Dichte:"},
-    {dichte, uebriges, 90, 25, 124, 20, "", "Dichte wird nur bei dynamischer Berechnung benoetigt", 21},
+    {dichte, uebriges, 90, 25, 124, 20, "", "Dichte wird nur bei dynamischer Berechnung und Schwerkraft benoetigt", 21},
     {"LB_MaterialWaermeausdehnung", uebriges, 10, 50, 204, 20, "Waermeausdehnung:"},
     {ausdehnung, uebriges, 90, 75, 124, 20, "", "Waermeausdehnung wird nur bei temperaturabhaengigem Material benoetigt", 21},
     {"CO_Material_OkAbbrechen", "", 0, 0, 215, 40},
@@ -265,10 +265,11 @@ bool elastizitaet_eingeben(std::vector<int>& tabelle) {
   for (const Feld& f : g.felder) {
     std::array<float, 3> eingabe{};
     const std::span gelesen = std::span(eingabe).first(f.anzahl);
-    if (f.anzahl && !werte_lesen(f.entry, gelesen))
-      richtig = false;
-    else if (!std::ranges::all_of(gelesen, f.pruefung))
+    const int zahlen = f.anzahl ? zahlen_lesen(f.entry, gelesen) : 0;
+    if (zahlen >= 0 && !std::ranges::all_of(gelesen, f.pruefung))
       richtig = ablehnen(f.meldung);
+    else if (zahlen != 0 && zahlen != static_cast<int>(f.anzahl))  // "0.3,0.25" is typed as 0.3025
+      richtig = ablehnen("eine Eingabe ist keine Zahl");
     werte.insert(werte.end(), gelesen.begin(), gelesen.end());
   }
   if (richtig && !querkontraktionen_moeglich(g.kennung, werte))
@@ -434,7 +435,6 @@ void metall_anlegen(int nummer) {
   materialwerte_schreiben(MATERIAL_DICHTE, tabelle_bauen(1, {&m.dichte, 1}, 1, ohne).data());
   materialwerte_schreiben(MATERIAL_AUSDEHNUNG, tabelle_bauen(1, {&m.ausdehnung, 1}, 1, ohne).data());
   baumeintrag_hinzufuegen(BAUM_MATERIAL, name);
-  kwTreeview_Update("TV_Strukturbaum");
   volumen_versorgen(material);
 }
 

@@ -199,10 +199,13 @@ std::vector<std::string> baumweg(Text menue) {
   return weg;
 }
 
-// Commands outside of a dialog change the model by what they make or remove here. Load cases belong to the results.
+// Commands outside of a dialog change the model by what they make or remove here. Load cases belong to the results, and come in
+// thousands: whoever enters them arranges the tree once.
 void baumeintrag_hinzufuegen(Baumgruppe gruppe, Text name) {
   mitglied_anlegen(gruppe, name);
-  if (gruppe != BAUM_LASTFALL) aenderung_merken();
+  if (gruppe == BAUM_LASTFALL) return;
+  kwTreeview_Update("TV_Strukturbaum");
+  aenderung_merken();
 }
 
 void baumeintrag_loeschen(Baumgruppe gruppe, Text name) {

@@ -32,6 +32,14 @@ TEST(Kindprozess, ErbtNurGenannteRohre) {
   for (int* ende : {&seines.lesen, &fremdes.lesen, &fremdes.schreiben}) rohr_schliessen(*ende);
 }
 
+TEST(Prozess, Befragen) {
+  std::string antwort = "alt";
+  EXPECT_EQ(prozess_befragen({"/bin/sh", "-c", "cat; echo hallo; echo leise >&2; exit 3"}, antwort), 3);
+  EXPECT_EQ(antwort, "hallo\n");
+  EXPECT_EQ(prozess_befragen({"/gibt/es/nicht"}, antwort), -1);
+  EXPECT_EQ(antwort, "");
+}
+
 TEST(Kindprozess, EndeWirdGemeldet) {
   EXPECT_EQ(kindprozess_starten({"/gibt/es/nicht"}, {}), -1);
   const int kind = shell("kill -TERM $$");

@@ -129,6 +129,11 @@ TEST_F(Materialien, Eingaben) {
         "EY_MaterialOrthotropQuerkontraktion = 0.45 0.51 0.75", "EY_MaterialOrthotropGmodul = 1640 1080 470"},
        "die Querkontraktionen sind zu gross fuer diese Emodule\n",
        {}},
+      {"0.3,0.25,0.4, as the entry takes it",
+       {"CX_MaterialTyp = orthotrope Elastizitaet", "EY_MaterialOrthotropEmodul = 1 1 1",
+        "EY_MaterialOrthotropQuerkontraktion = 0.302504", "EY_MaterialOrthotropGmodul = 1 1 1"},
+       "eine Eingabe ist keine Zahl\n",
+       {}},
       {"no name, no modulus",
        {"EY_MaterialName = "},
        "es ist kein Materialname angegeben\nder Emodul muss groesser null sein\n",
@@ -160,6 +165,20 @@ TEST_F(Materialien, Eingaben) {
     for (const auto& [block, t] : f.soll) tabellen[static_cast<std::size_t>(block - 1)] = t;
     EXPECT_EQ(werte("M"), tabellen);
   }
+}
+
+// The branches below it move down.
+TEST_F(Materialien, NeueBrauchenPlatzImBaum) {
+  einmal_spielen(
+      DEUTSCH, [] { material("ALT", {}); },
+      {[] { kwTreeviewItem_Expandieren_setzen("TI_Material", 1), kwTreeview_Update("TV_Strukturbaum"); }, "MI_Material1Neu",
+       "EY_MaterialIsotropEmodul = 100", "BT_MenuSpeichern", "EY_MaterialName = M2", "BT_MenuSpeichern", "BT_MenuVerlassen",
+       [] {
+         const Element& baum = *kwElement_suchen(KW_TREEVIEW, "TV_Strukturbaum");
+         const int hoehe = baum.hoehe;
+         kwTreeview_Update("TV_Strukturbaum");
+         EXPECT_EQ(baum.hoehe, hoehe);
+       }});
 }
 
 // A material as decks bring it: two temperatures, conductivity. The dialog shows a part of it.
