@@ -29,11 +29,14 @@ float laenge(const Papier& p, HPDF_Font schrift, float grad, std::string_view te
   return HPDF_Page_TextWidth(p.blatt, std::string(text).c_str());
 }
 
-// Broken at blanks; a ";" begins a new line, as in a tooltip.
-std::vector<std::string> umbrechen(const Papier& p, HPDF_Font schrift, std::string_view text, float breite) {
+// What parts words. In a tooltip a ";" begins a new line; in a sentence it is a letter, as in max(0;$x).
+constexpr std::string_view im_satz = " ", im_tooltip = " ;";
+
+std::vector<std::string> umbrechen(const Papier& p, HPDF_Font schrift, std::string_view text, float breite,
+                                   std::string_view trenner) {
   std::vector<std::string> zeilen(1);
   while (!text.empty()) {
-    const std::size_t ende = std::min(text.find_first_of(" ;"), text.size());
+    const std::size_t ende = std::min(text.find_first_of(trenner), text.size());
     const std::string wort(text.substr(0, ende)), versuch = zeilen.back().empty() ? wort : zeilen.back() + " " + wort;
     if (zeilen.back().empty() || laenge(p, schrift, textgrad, versuch) <= breite)
       zeilen.back() = versuch;
@@ -132,7 +135,7 @@ void ueberschrift(Papier& p, std::string_view text, int ebene) {
 
 void absatz(Papier& p, std::string_view text) {
   if (!p.blatt) neues_blatt(p);
-  for (const std::string& zeile : umbrechen(p, p.schrift, text, textbreite)) {
+  for (const std::string& zeile : umbrechen(p, p.schrift, text, textbreite, im_satz)) {
     platz_schaffen(p, zeilenhoehe);
     p.y -= zeilenhoehe;
     schreiben(p, p.schrift, textgrad, rand_links, p.y, zeile);
@@ -141,8 +144,8 @@ void absatz(Papier& p, std::string_view text) {
 }
 
 void eintrag(Papier& p, std::string_view beschriftung, std::string_view erklaerung, const Bild& knopf) {
-  const auto links = umbrechen(p, p.fett, beschriftung, spalte - 12);
-  const auto rechts = umbrechen(p, p.schrift, erklaerung, textbreite - spalte);
+  const auto links = umbrechen(p, p.fett, beschriftung, spalte - 12, im_tooltip);
+  const auto rechts = umbrechen(p, p.schrift, erklaerung, textbreite - spalte, im_tooltip);
   const std::size_t zeilen = std::max(links.size(), rechts.size());
   const float knopfhoehe = static_cast<float>(knopf.hoehe) * punktgroesse;
   const float hoehe = std::max(static_cast<float>(zeilen) * zeilenhoehe, knopfhoehe + 4);
