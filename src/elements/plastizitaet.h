@@ -65,10 +65,4 @@ double fliesskurvenende(int material);
 // After a run: a warning for each material that has flowed beyond the end of its curve.
 void ueberdehnung_melden();
 
-// Plastic strains at an output point: art 1 centroid, 2 element node, 3 integration point, both from 1. In a shell they are
-// those of the bottom or top face of a layer; its nodes are those of the surface, also for a solid computed as a shell.
-// All zero while the element has not yielded.
-template <int N>
-void plastische_dehnung_fuer_ergebnisse(int element, int art, int nummer, int schicht, bool oben, double* dehnung);
-
 }  // namespace korvex

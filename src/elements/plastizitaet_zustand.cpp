@@ -1,20 +1,16 @@
 #include <algorithm>
 #include <cstdlib>
-#include <map>
 #include <vector>
 
-#include "elements/formfunktionen.h"
 #include "elements/materialwerte.h"
 #include "elements/plastizitaet.h"
 #include "elements/schale_schnitt.h"
 #include "elements/schale_solid.h"
-#include "elements/volumen_punkt.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/material.h"
-#include "model/matrizen.h"
 #include "model/protokoll.h"
 #include "model/topologie.h"
 
@@ -23,11 +19,6 @@ namespace korvex {
 namespace {
 
 constexpr int groesste_stabilisierung = 12;
-
-// Thin solids that are computed as shells keep their states like these.
-bool als_flaeche(int element) {
-  return elementgestalt(std::abs(elementtyp_lesen(element))).dimension == 2 || ist_solid_als_schale(element);
-}
 
 // The states that an element needs, without their place; breite 0: it cannot yield.
 Plastizitaetsfeld anordnung_bestimmen(int element) {
@@ -44,7 +35,7 @@ Plastizitaetsfeld anordnung_bestimmen(int element) {
       verfestigung = std::max(verfestigung, plastisch(s.material));
     });
   } else if (gestalt.dimension == 3) {
-    const bool flaeche = als_flaeche(element);
+    const bool flaeche = ist_solid_als_schale(element);  // with states like a shell's
     f.punkte = ist_reduziert(typ) ? 1 : flaeche ? gestalt.ecken / 2 : gestalt.punkte;
     if (flaeche) f.dickenpunkte = 5;
   } else if (typ != E_STAB) {
@@ -52,58 +43,6 @@ Plastizitaetsfeld anordnung_bestimmen(int element) {
   }
   if (verfestigung) f.breite = 1 + verfestigung * (typ == E_STAB ? 1 : 6);
   return f;
-}
-
-// Share of each integration point in the value at each node: the functions of the element, fitted to its points.
-struct Knotenanteile {
-  double w[20][27];
-};
-
-Knotenanteile knotenanteile_berechnen(const Elementgestalt& g) {
-  const int knoten = g.knoten, m = std::min(knoten, g.punkte);  // no more functions than points
-  const auto tabelle = g.dimension == 2 ? schalen_punkttabelle : solid_punkttabelle;
-  const Punkttabelle &punkte = tabelle(m, g.punkte), &orte = tabelle(knoten, an_den_knoten);
-  double M[20 * 20] = {};
-  for (int p = 0; p < punkte.punkte; ++p)
-    for (int i = 0; i < m; ++i)
-      for (int j = 0; j < m; ++j) M[m * i + j] += punkte.n[p][i] * punkte.n[p][j];
-  blas_double_matrix_invertieren(m, M);
-  Knotenanteile anteile{};
-  for (int k = 0; k < knoten; ++k)
-    for (int i = 0; i < m; ++i) {
-      double n, dxi, deta, dzeta;
-      lokale_formfunktionen(g.dimension, m, i, orte.xi[k][0], orte.xi[k][1], orte.xi[k][2], &n, &dxi, &deta, &dzeta);
-      for (int p = 0; p < punkte.punkte; ++p)
-        for (int j = 0; j < m; ++j) anteile.w[k][p] += n * M[m * i + j] * punkte.n[p][j];
-    }
-  return anteile;
-}
-
-const Knotenanteile& knotenanteile(bool flaeche, int knoten) {
-  static const auto tabellen = [] {
-    std::map<int, Knotenanteile> t;  // surfaces under the negative node count
-    for (const Elementgestalt& g : elementgestalten)
-      if (g.punkte && g.grundtyp == g.typ) t[g.dimension == 2 ? -g.knoten : g.knoten] = knotenanteile_berechnen(g);
-    return t;
-  }();
-  return tabellen.at(flaeche ? -knoten : knoten);
-}
-
-// Composites have room for the layer with the most points.
-int dickenpunkte_bestimmen(int element, int schicht, const Plastizitaetsfeld& f) {
-  int punkte = f.dickenpunkte;
-  if (f.schichten > 1)
-    schichten_durchlaufen(elementproperty_lesen(element), [&](const Schicht& s) {
-      if (s.nummer == schicht) punkte = s.punkte;
-    });
-  return punkte;
-}
-
-// Share of each point across a layer in the value at its face. Only with five points it is carried on to the face itself.
-const double* flaechenanteile(int dickenpunkte) {
-  static constexpr double naechster[5] = {1};
-  static constexpr double fortgesetzt[5] = {1.5514080487, -0.8931583912, 0.5333333327, -0.2679416519, 0.0763586617};
-  return dickenpunkte == 5 ? fortgesetzt : naechster;
 }
 
 // Quadrilaterals with four points have enhanced modes. Where a yield curve rises by less than twice the stress, these have next
@@ -185,29 +124,5 @@ void stabilisierungskraft_eintragen(const Plastizitaetsfeld& feld, int n, const 
     jetzt[groesste_stabilisierung + i] = static_cast<float>(u[i]);
   }
 }
-
-template <int N>
-void plastische_dehnung_fuer_ergebnisse(int element, int art, int nummer, int schicht, bool oben, double* dehnung) {
-  std::fill_n(dehnung, N, 0.);
-  const Plastizitaetsfeld f = plastizitaetsfeld_bestimmen(element);
-  if (!f.erster) return;
-  const bool flaeche = als_flaeche(element), solid = elementgestalt(std::abs(elementtyp_lesen(element))).dimension == 3;
-  const int knoten = elementknoten_lesen(element)[0] / (solid && flaeche ? 2 : 1);
-  const int dickenpunkte = dickenpunkte_bestimmen(element, schicht, f);
-  const double* dicke = flaechenanteile(dickenpunkte);
-  for (int p = 0; p < f.punkte; ++p) {
-    const double anteil = art == 1 || f.punkte == 1 ? 1. / f.punkte
-                          : art == 3                ? p == nummer - 1
-                                                    : knotenanteile(flaeche, knoten).w[nummer - 1][p];
-    for (int t = 0; t < dickenpunkte && anteil != 0; ++t) {
-      const float* zustand = f.punkt(p, schicht, oben ? dickenpunkte - 1 - t : t).jetzt;
-      for (int i = 0; i < N; ++i) dehnung[i] += anteil * dicke[t] * zustand[1 + plastische_stelle<N>(i)];
-    }
-  }
-}
-
-template void plastische_dehnung_fuer_ergebnisse<1>(int, int, int, int, bool, double*);
-template void plastische_dehnung_fuer_ergebnisse<5>(int, int, int, int, bool, double*);
-template void plastische_dehnung_fuer_ergebnisse<6>(int, int, int, int, bool, double*);
 
 }  // namespace korvex

@@ -4,6 +4,7 @@
 
 #include "elements/aufbauart.h"
 #include "elements/materialwerte.h"
+#include "elements/punktanteile.h"
 #include "elements/schale.h"
 #include "elements/schale_woelbung.h"
 #include "model/element.h"
@@ -25,91 +26,132 @@ void in_ausgabeachsen(const Schalenpunkt& p, double f, double* w) {
 // Rule whose points the output names.
 int ausgaberegel(const Schalenelement& e, int art) { return art == 1 ? 1 : art == 2 ? an_den_knoten : e.anzahl % 3 == 0 ? 3 : 4; }
 
-void plastische_dehnung_bestimmen(const Schalenelement& e, const Schalenstelle& s, double* dehnung) {
-  double unten[5], oben[5];
-  plastische_dehnung_fuer_ergebnisse<5>(e.element, s.art, s.punkt, s.schicht, false, unten);
-  plastische_dehnung_fuer_ergebnisse<5>(e.element, s.art, s.punkt, s.schicht, true, oben);
-  for (int r = 0; r < 5; ++r) dehnung[r] = ((1 - s.seite) * unten[r] + (1 + s.seite) * oben[r]) / 2;
-}
-
-// True stresses, in axes that turn with the surface. elastisch: the stress that belongs to the strain that the layer sees.
-void wahre_spannung_bestimmen(const Schicht& s, double temperatur, const Schichtdehnung& d, const double* plastisch,
-                              const double* elastisch, Flaechenwerte* w) {
-  const double quer = schale_dickendehnung(s, temperatur, elastisch) - plastisch[0] - plastisch[1];
+// In axes that turn with the surface. quer: the Green-Lagrange strain across the sheet.
+void wahre_spannung_bestimmen(const double* dehnung, double quer, double* spannung) {
   double E[6], S[6] = {};
   for (int r = 0; r < 5; ++r) {
-    E[plastische_stelle<5>(r)] = w->dehnung[r];
-    S[plastische_stelle<5>(r)] = w->spannung[r];
+    E[plastische_stelle<5>(r)] = dehnung[r];
+    S[plastische_stelle<5>(r)] = spannung[r];
   }
-  E[2] = d.logarithmisch ? std::expm1(2 * quer) / 2 : quer;
+  E[2] = quer;
   Logdehnung l;
   logdehnung_bestimmen(E, &l);
   auf_gedrehte_achsen_umrechnen(l, S);
-  for (int r = 0; r < 5; ++r) w->spannung[r] = S[plastische_stelle<5>(r)];
+  for (int r = 0; r < 5; ++r) spannung[r] = S[plastische_stelle<5>(r)];
 }
 
-// Values of the strains at one point.
-int punktwerte_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld, const Schalenstelle& stelle, Schalenpunkt* p,
-                         Flaechenwerte* werte) {
-  const int regel = ausgaberegel(e, stelle.art), punkt = stelle.art == 1 ? 0 : stelle.punkt - 1;
-  double mittelflaeche[8];
-  schalendehnung_bestimmen(e, feld, regel, punkt, p, mittelflaeche);
-  const Schnittort ort = schnittort_bestimmen(e, *p);
-  woelbung_abziehen(woelbungsanteil_bestimmen(ort), mittelflaeche);
-  const double anteil = steifigkeitsanteil(e, p->ansatz->punkte->xi[punkt]);
-  int gefunden = 0;
-  schichten_durchlaufen(ort, [&](const Schicht& s) {
-    if (s.nummer != stelle.schicht) return;
-    gefunden = 1;
-    const double z = ((1 - stelle.seite) * s.unten + (1 + stelle.seite) * s.oben) / 2, temperatur = ort.temperatur_bei(z);
-    double D[25], waerme[5], plastisch[5];
-    schale_materialmatrix(s.material, s.winkel, temperatur, D, s.normale);
-    schale_temperaturdehnung(s.material, s.winkel, temperatur, waerme, s.normale);
+// A layer over a point of the surface, and what it answers to the strains there.
+struct Schichtort {
+  const Schalenelement& e;
+  const Schnittort& ort;
+  const Schicht& schicht;
+  const double* mittelflaeche;  // its strains
+  double steifigkeitsanteil;
+
+  void dehnung_bestimmen(double z, double* dehnung) const {
+    for (int r = 0; r < 5; ++r) dehnung[r] = r < 3 ? mittelflaeche[r] + z * mittelflaeche[3 + r] : mittelflaeche[3 + r];
+  }
+
+  // zustand: of the integration point at this height, or null where nothing has yielded.
+  void spannung_bestimmen(double z, const float* zustand, double* spannung) const {
+    const double temperatur = ort.temperatur_bei(z);
+    double D[25], dehnung[5], waerme[5], plastisch[5] = {}, elastisch[5] = {};
+    schale_materialmatrix(schicht.material, schicht.winkel, temperatur, D, schicht.normale);
+    schale_temperaturdehnung(schicht.material, schicht.winkel, temperatur, waerme, schicht.normale);
     const std::array<double, 3> kruemmung = waermekruemmung_bestimmen(ort, waerme);
     for (std::size_t r = 0; r < 3; ++r) waerme[r] += z * kruemmung[r];
-    plastische_dehnung_bestimmen(e, stelle, plastisch);
-    for (int r = 0; r < 5; ++r) werte->dehnung[r] = r < 3 ? mittelflaeche[r] + z * mittelflaeche[3 + r] : mittelflaeche[3 + r];
-    const Schichtdehnung d = schichtdehnung_bestimmen(s.material, temperatur, e.endlich, werte->dehnung);
-    double elastisch[5] = {};
+    for (int r = 0; r < 5 && zustand; ++r) plastisch[r] = zustand[1 + plastische_stelle<5>(r)];
+    dehnung_bestimmen(z, dehnung);
+    const Schichtdehnung d = schichtdehnung_bestimmen(schicht.material, temperatur, e.endlich, dehnung);
     for (int r = 0; r < 5; ++r)
-      for (int q = 0; q < 5; ++q) elastisch[r] += anteil * D[5 * r + q] * (d.dehnung[q] - waerme[q] - plastisch[q]);
-    std::copy_n(elastisch, 5, werte->spannung);
-    schichtspannung_umrechnen(d, werte->spannung, nullptr);
-    if (e.endlich) wahre_spannung_bestimmen(s, temperatur, d, plastisch, elastisch, werte);
-  });
-  return gefunden;
+      for (int q = 0; q < 5; ++q) elastisch[r] += steifigkeitsanteil * D[5 * r + q] * (d.dehnung[q] - waerme[q] - plastisch[q]);
+    std::copy_n(elastisch, 5, spannung);
+    schichtspannung_umrechnen(d, spannung, nullptr);
+    const double quer = schale_dickendehnung(schicht, temperatur, elastisch) - plastisch[0] - plastisch[1];
+    if (e.endlich) wahre_spannung_bestimmen(dehnung, d.logarithmisch ? std::expm1(2 * quer) / 2 : quer, spannung);
+  }
+};
+
+// Heights in a layer whose stresses make up what is shown at its face or in its middle.
+struct Hoehe {
+  double z, anteil;
+  const float* zustand;
+};
+struct Hoehen {
+  int anzahl;
+  Hoehe hoehe[2];
+};
+
+// Where a point has yielded and the next one has not, the stress has a kink between them, and no line leads on from there.
+Hoehen hoehen_bestimmen(const Plastizitaetsfeld& feld, int punkt, const Schicht& s, int seite, double ziel) {
+  const auto hoehe = [&](int i) {
+    double zeta, gewicht;
+    schale_stuetzstelle_normale(i, s.punkte, &zeta, &gewicht);
+    const float* zustand = feld.punkt(punkt, s.nummer, i).jetzt;
+    return Hoehe{s.unten + (0.5 + zeta) * (s.oben - s.unten), 1, zustand && *zustand > 0 ? zustand : nullptr};
+  };
+  const int naechster = seite == 0 ? s.punkte / 2 : seite < 0 ? 0 : s.punkte - 1;
+  Hoehe aussen = hoehe(naechster);
+  if (!aussen.zustand) return {1, {{ziel, 1, nullptr}}};
+  if (seite == 0 || s.punkte == 1) return {1, {aussen}};
+  Hoehe innen = hoehe(naechster - seite);
+  if (!innen.zustand) return {1, {aussen}};
+  innen.anteil = (aussen.z - ziel) / (aussen.z - innen.z);
+  aussen.anteil -= innen.anteil;
+  return {2, {aussen, innen}};
 }
 
-// Eight nodes follow a curved shell only at the four integration points: between them and beyond, their strains swing about
-// the true ones. There the values of the points go on in a straight line.
-int aus_den_integrationspunkten(const Schalenelement& e, const Plastizitaetsfeld& feld, const Schalenstelle& stelle,
-                                Schalenpunkt* p, Flaechenwerte* werte) {
-  const Schalenansatz &punkte = schalenansatz(8, 4), &ziel = schalenansatz(8, ausgaberegel(e, stelle.art));
-  const int ort = stelle.art == 1 ? 0 : stelle.punkt - 1;
-  const double *erster = punkte.punkte->xi[0], *letzter = punkte.punkte->xi[2], *xi = ziel.punkte->xi[ort];
-  *werte = {};
-  for (int i = 0; i < 4; ++i) {
-    Flaechenwerte w;
-    if (!punktwerte_bestimmen(e, feld, {3, i + 1, stelle.schicht, stelle.seite}, p, &w)) return 0;
-    double anteil = 1;
-    for (int a = 0; a < 2; ++a) {
-      const double teil = (xi[a] - erster[a]) / (letzter[a] - erster[a]);
-      anteil *= punkte.punkte->xi[i][a] == erster[a] ? 1 - teil : teil;
+// A place in the surface, by its number in a rule. zustaende: of the layers there, if it is an integration point that has any.
+struct Flaechenort {
+  int regel, punkt;
+  Plastizitaetsfeld zustaende;
+};
+
+int ortswerte_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld, const Flaechenort& stelle, int schicht, int seite,
+                        Schalenpunkt* p, Flaechenwerte* werte) {
+  double mittelflaeche[8];
+  schalendehnung_bestimmen(e, feld, stelle.regel, stelle.punkt, p, mittelflaeche);
+  const Schnittort ort = schnittort_bestimmen(e, *p);
+  woelbung_abziehen(woelbungsanteil_bestimmen(ort), mittelflaeche);
+  const double anteil = steifigkeitsanteil(e, p->ansatz->punkte->xi[stelle.punkt]);
+  int gefunden = 0;
+  schichten_durchlaufen(ort, [&](const Schicht& s) {
+    if (s.nummer != schicht) return;
+    gefunden = 1;
+    const Schichtort hier = {e, ort, s, mittelflaeche, anteil};
+    const double z = ((1 - seite) * s.unten + (1 + seite) * s.oben) / 2;
+    const Hoehen hoehen = hoehen_bestimmen(stelle.zustaende, stelle.punkt, s, seite, z);
+    hier.dehnung_bestimmen(z, werte->dehnung);
+    std::fill_n(werte->spannung, 5, 0.);
+    for (int i = 0; i < hoehen.anzahl; ++i) {
+      double spannung[5];
+      hier.spannung_bestimmen(hoehen.hoehe[i].z, hoehen.hoehe[i].zustand, spannung);
+      for (int r = 0; r < 5; ++r) werte->spannung[r] += hoehen.hoehe[i].anteil * spannung[r];
     }
-    for (int r = 0; r < 5; ++r) {
-      werte->dehnung[r] += anteil * w.dehnung[r];
-      werte->spannung[r] += anteil * w.spannung[r];
-    }
-  }
-  return schalenpunkt_bestimmen<8>(e, ziel, ort, p);
+  });
+  return gefunden;
 }
 
 }  // namespace
 
 int flaechenwerte_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld, const Schalenstelle& stelle, Schalenpunkt* p,
                             Flaechenwerte* werte) {
-  const bool uebertragen = e.anzahl == 8 && stelle.art != 3;
-  return (uebertragen ? aus_den_integrationspunkten : punktwerte_bestimmen)(e, feld, stelle, p, werte);
+  const int regel = ausgaberegel(e, stelle.art), ort = stelle.art == 1 ? 0 : stelle.punkt - 1;
+  const std::span<const double> anteile = punktanteile(e.element, stelle.art, stelle.punkt, stelle.schicht);
+  if (anteile.empty()) return ortswerte_bestimmen(e, feld, {regel, ort, {}}, stelle.schicht, stelle.seite, p, werte);
+  *werte = {};
+  for (std::size_t i = 0; i < anteile.size(); ++i) {
+    Flaechenwerte w;
+    if (anteile[i] == 0) continue;
+    const Flaechenort punkt = {static_cast<int>(anteile.size()), static_cast<int>(i), feld};
+    if (!ortswerte_bestimmen(e, feld, punkt, stelle.schicht, stelle.seite, p, &w)) return 0;
+    for (int r = 0; r < 5; ++r) {
+      werte->dehnung[r] += anteile[i] * w.dehnung[r];
+      werte->spannung[r] += anteile[i] * w.spannung[r];
+    }
+  }
+  mit_schalenknoten(e.anzahl, [&]<int N>() { schalenpunkt_bestimmen<N>(e, schalenansatz(N, regel), ort, p); });
+  return 1;
 }
 
 void schale_elementergebnisse(int art, int flaeche, int punkt, int element, float* werte) {

@@ -157,8 +157,9 @@ void zugstab_masse(int element, double* matrix) {
 
 void zugstab_elementergebnisse(int, int, int element, float* werte) {
   const Stab s = stab_lesen(element);
-  double plastisch, spannung, modul;
-  plastische_dehnung_fuer_ergebnisse<1>(element, 1, 1, 0, false, &plastisch);
+  const float* zustand = plastizitaetsfeld_bestimmen(element).punkt(0).jetzt;
+  const double plastisch = zustand ? zustand[1] : 0;
+  double spannung, modul;
   const double querschnitt = stabspannung(s, {}, &spannung, &modul);
   spannung = (spannung - modul * plastisch) / querschnitt;
   if (s.nur_druck && !kleine_bewegung() && s.mechanische_dehnung() > 0) spannung = 0;

@@ -5,6 +5,7 @@
 #include "elements/aufbauart.h"
 #include "elements/materialwerte.h"
 #include "elements/plastizitaet.h"
+#include "elements/punktanteile.h"
 #include "elements/volumen_material.h"
 #include "elements/volumen_punkt.h"
 #include "elements/volumen_stabilisierung.h"
@@ -56,10 +57,10 @@ void spannung_summieren(const double* D, const double* dehnung, double* spannung
     for (int j = 0; j < 6; ++j) spannung[i] += D[6 * i + j] * dehnung[j];
 }
 
-void spannungspunkt_bestimmen(const Volumenelement& e, const Punkttabelle& t, int punkt, const double (*dn)[3], int art,
-                              int nummer, Spannungspunkt* z) {
+void spannungspunkt_bestimmen(const Volumenelement& e, const Punkttabelle& t, int punkt, const double (*dn)[3],
+                              const Plastizitaetspunkt& stand, Spannungspunkt* z) {
   const double temperatur = punkttemperatur(e, t, punkt), *ort = t.xi[punkt];
-  double H[9], plastisch[6];
+  double H[9];
   verschiebungsgradient(e, dn, H);
   z->endlich = aufbau_mit_grossen_wegen() || (hyperelastisch(e.material) && !kleine_bewegung());
   for (int i = 0; i < 9; ++i) z->F[i] = (i % 4 == 0) + (z->endlich ? H[i] : 0);
@@ -74,8 +75,7 @@ void spannungspunkt_bestimmen(const Volumenelement& e, const Punkttabelle& t, in
   if (topologie_optimierung()) materialmatrix_bei_topologie_optimierung(3, e.element, e.knoten, ort[0], ort[1], ort[2], z->D);
   Soliddehnung d;
   solid_dehnungen(e, temperatur, H, &d);
-  plastische_dehnung_fuer_ergebnisse<6>(e.element, art, nummer, 0, false, plastisch);
-  for (int i = 0; i < 6; ++i) d.mechanisch[i] -= plastisch[i];
+  for (int i = 0; i < 6 && stand.jetzt; ++i) d.mechanisch[i] -= stand.jetzt[1 + i];
   std::copy_n(d.dehnung, 6, z->dehnung);
   std::fill_n(z->spannung, 6, 0.);
   spannung_summieren(z->D, d.mechanisch, z->spannung);
@@ -109,16 +109,16 @@ void gradient_anfuegen(const double* F, const double* H, double* ziel) {
 // Type E_HEXAEDER8_REDUZIERT at its eight points: what the one point has, and what the hourglass motions add to it.
 void reduziertes_element_auswerten(const Volumenelement& e, double (*werte)[ergebniswerte]) {
   const Punkttabelle& mitte = solid_punkttabelle(8, 1);
+  const Plastizitaetsfeld feld = plastizitaetsfeld_bestimmen(e.element);
   double dn[8][3], waermedehnung[8][6], mittlere_waerme[6];
   Spannungspunkt m;
   mittlere_ableitungen(e, dn);
-  spannungspunkt_bestimmen(e, mitte, 0, dn, 1, 1, &m);
+  spannungspunkt_bestimmen(e, mitte, 0, dn, feld.punkt(0), &m);
 
   const bool waerme = waermeunterschiede_bestimmen(e, waermedehnung);
   solid_temperaturdehnung(e.material, e.koordinatensystem, punkttemperatur(e, mitte, 0), mittlere_waerme);
   Sanduhrdehnung punkte[8];
-  sanduhrdehnungen_bestimmen(e.x, m.D, waerme ? waermedehnung : nullptr, {dn, m.F, e.u, m.endlich},
-                             plastizitaetsfeld_bestimmen(e.element), punkte);
+  sanduhrdehnungen_bestimmen(e.x, m.D, waerme ? waermedehnung : nullptr, {dn, m.F, e.u, m.endlich}, feld, punkte);
   for (int p = 0; p < 8; ++p) {
     Spannungspunkt z = m;
     const double* H = punkte[p].gradient;
@@ -133,15 +133,22 @@ void reduziertes_element_auswerten(const Volumenelement& e, double (*werte)[erge
   }
 }
 
-// Carries the values of the eight points on to any other: along each axis a straight line through two of them.
-void fortsetzen(const double (*werte)[ergebniswerte], const double* xi, double* ziel) {
-  const Punkttabelle& t = solid_punkttabelle(8, 8);
-  std::fill_n(ziel, ergebniswerte, 0.);
-  for (int p = 0; p < 8; ++p) {
-    double anteil = 1;
-    for (int a = 0; a < 3; ++a) anteil *= 0.5 + 1.5 * (2 * xi[a] - 1) * (2 * t.xi[p][a] - 1);
-    for (int i = 0; i < ergebniswerte; ++i) ziel[i] += anteil * werte[p][i];
-  }
+void ort_auswerten(const Volumenelement& e, const Punkttabelle& t, int punkt, const Plastizitaetspunkt& stand, double* werte) {
+  double dn[20][3];
+  Spannungspunkt z;
+  if (e.typ == E_HEXAEDER8_REDUZIERT)
+    mittlere_ableitungen(e, dn);
+  else
+    mit_knotenzahl(e.anzahl, [&]<int N>() { globale_ableitungen<N>(e, t, punkt, dn); });
+  spannungspunkt_bestimmen(e, t, punkt, dn, stand, &z);
+  ergebniswerte_schreiben(e, z, werte);
+}
+
+void punkte_auswerten(const Volumenelement& e, int anzahl, double (*werte)[ergebniswerte]) {
+  if (e.typ == E_HEXAEDER8_REDUZIERT && anzahl > 1) return reduziertes_element_auswerten(e, werte);
+  const Punkttabelle& t = solid_punkttabelle(e.anzahl, anzahl);
+  const Plastizitaetsfeld feld = plastizitaetsfeld_bestimmen(e.element);
+  for (int p = 0; p < anzahl; ++p) ort_auswerten(e, t, p, feld.punkt(p), werte[p]);
 }
 
 }  // namespace
@@ -149,24 +156,17 @@ void fortsetzen(const double (*werte)[ergebniswerte], const double* xi, double* 
 void solid_elementergebnisse(int art, int nummer, int element, float* ziel, int anzahl) {
   Volumenelement e;
   volumenelement_lesen(element, &e);
-  const Punkttabelle& t = solid_punkttabelle(e.anzahl, art == 1 ? 1 : art == 2 ? an_den_knoten : elementgestalt(e.typ).punkte);
-  const bool reduziert = e.typ == E_HEXAEDER8_REDUZIERT, fortgesetzt = reduziert && art != 1;
-  double acht[8][ergebniswerte], werte[ergebniswerte], dn[20][3];
-  if (fortgesetzt) reduziertes_element_auswerten(e, acht);
+  const Punkttabelle& orte = solid_punkttabelle(e.anzahl, art == 1 ? 1 : art == 2 ? an_den_knoten : elementgestalt(e.typ).punkte);
+  double punktwerte[27][ergebniswerte];
+  bool ausgewertet = false;
   for (const int ende = nummer + anzahl; nummer < ende; ++nummer, ziel += ergebniswerte) {
-    const int punkt = art == 1 ? 0 : nummer - 1;
-    if (fortgesetzt) {
-      fortsetzen(acht, t.xi[punkt], werte);
-    } else {
-      Spannungspunkt z;
-      if (reduziert)
-        mittlere_ableitungen(e, dn);
-      else
-        mit_knotenzahl(e.anzahl, [&]<int N>() { globale_ableitungen<N>(e, t, punkt, dn); });
-      spannungspunkt_bestimmen(e, t, punkt, dn, art, nummer, &z);
-      ergebniswerte_schreiben(e, z, werte);
-    }
-    for (int i = 0; i < ergebniswerte; ++i) ziel[i] = static_cast<float>(werte[i]);
+    const std::span<const double> anteile = punktanteile(element, art, nummer, 0);
+    double werte[ergebniswerte] = {};
+    if (anteile.empty()) ort_auswerten(e, orte, art == 1 ? 0 : nummer - 1, {}, werte);
+    if (!anteile.empty() && !ausgewertet) punkte_auswerten(e, static_cast<int>(anteile.size()), punktwerte), ausgewertet = true;
+    for (std::size_t p = 0; p < anteile.size(); ++p)
+      for (int i = 0; i < ergebniswerte; ++i) werte[i] += anteile[p] * punktwerte[p][i];
+    std::copy_n(werte, ergebniswerte, ziel);
   }
 }
 

@@ -8,11 +8,13 @@
 
 #include "elements/formfunktionen.h"
 #include "elements/materialwerte.h"
+#include "elements/schale.h"
 #include "elements/volumen.h"
 #include "elements/volumen_material.h"
 #include "model/topologie.h"
 #include "platform/faeden.h"
 #include "rechnung.h"
+#include "schalennetz.h"
 
 namespace korvex {
 namespace {
@@ -169,8 +171,10 @@ TEST(Plastizitaet, SchaleIstSolidMitFreierDicke) {
   }
 }
 
-// Plastic strains that are linear in space come out at every node as they are; an element with one point has one value.
-TEST(Plastizitaet, ErgebnisseAnDenAusgabepunkten) {
+// Held at rest, a body that has yielded bears what its plastic strains leave. Where these are linear in space the stress is right
+// at every output point, but an element with one point has one value.
+TEST(Plastizitaet, SpannungenAnDenAusgabepunkten) {
+  constexpr double G = 210000 / 2.6;
   for (const int typ : {106, 107, 109, 110, 112, 113, 212}) {
     SCOPED_TRACE(typ);
     modell_beginnen();
@@ -183,53 +187,61 @@ TEST(Plastizitaet, ErgebnisseAnDenAusgabepunkten) {
       liste.push_back(knoten(orte[k][0], orte[k][1], orte[k][2]));
     }
     const int e = element(typ, section(PROPERTY_SOLID, metall(1)), liste);
+    knotenwerte_anlegen(3);
     plastizitaet_vorbereiten();
-    const auto feld = [](const double* x) { return 0.01 + 0.02 * x[0] - 0.03 * x[1] + 0.01 * x[2]; };
+    const auto feld = [](const double* x) { return 0.001 + 0.002 * x[0] - 0.003 * x[1] + 0.001 * x[2]; };
+    const auto xy = [e](int art, int nummer) {
+      float werte[12];
+      solid_elementergebnisse(art, nummer, e, werte);
+      EXPECT_NEAR(werte[0], 0, 1e-4);
+      return werte[3];
+    };
     const Plastizitaetsfeld f = plastizitaetsfeld_bestimmen(e);
     ASSERT_EQ(f.punkte, typ == 212 ? 1 : elementgestalt(typ).punkte);
     double mittel = 0;
     for (int p = 0; p < f.punkte; ++p) {
-      double x[3], gewicht, wert[6];
+      double x[3], gewicht;
       solid_stuetzstellen(&anzahl, p, f.punkte, &x[0], &x[1], &x[2], &gewicht);
+      f.punkt(p).jetzt[0] = 0.001f;
       f.punkt(p).jetzt[4] = static_cast<float>(feld(x));
       mittel += feld(x) / f.punkte;
-      plastische_dehnung_fuer_ergebnisse<6>(e, 3, p + 1, 0, false, wert);
-      EXPECT_NEAR(wert[3], feld(x), 1e-8);
+      EXPECT_NEAR(xy(3, p + 1), -G * feld(x), 1e-3);
     }
-    for (int k = 0; k < anzahl; ++k) {
-      double wert[6];
-      plastische_dehnung_fuer_ergebnisse<6>(e, 2, k + 1, 0, false, wert);
-      EXPECT_NEAR(wert[3], typ == 212 ? mittel : feld(orte[k].data()), 1e-7) << k;
-      EXPECT_EQ(wert[0], 0);
-    }
-    double wert[6];
-    plastische_dehnung_fuer_ergebnisse<6>(e, 1, 1, 0, false, wert);
-    EXPECT_NEAR(wert[3], mittel, 1e-8);
+    for (int k = 0; k < anzahl; ++k) EXPECT_NEAR(xy(2, k + 1), -G * (typ == 212 ? mittel : feld(orte[k].data())), 1e-2) << k;
+    EXPECT_NEAR(xy(1, 1), -G * mittel, 1e-3);
   }
 }
 
-// A composite of 5 and 2 points across its layers: 5 points lead on to the face, 2 give the nearest one.
-TEST(Plastizitaet, ErgebnisseAnDenSchalenflaechen) {
-  modell_beginnen();
-  plastizitaet_definieren();
-  const int p = section(PROPERTY_SCHALE, -1), m = metall(1);
-  const int schichten[] = {8, float2integer(1), 5, m, 0, float2integer(1), 2, m, 0};
-  propertywerte_schreiben(schichten);
-  const int e = element(104, p, {knoten(0, 0, 0), knoten(1, 0, 0), knoten(1, 1, 0), knoten(0, 1, 0)});
-  plastizitaet_vorbereiten();
-  const Plastizitaetsfeld f = plastizitaetsfeld_bestimmen(e);
-  const double gauss[] = {0.0469100770, 0.2307653449, 0.5, 0.7692346551, 0.9530899230};
-  for (int punkt = 0; punkt < 4; ++punkt)
-    for (int t = 0; t < 5; ++t) {
-      f.punkt(punkt, 0, t).jetzt[4] = static_cast<float>(gauss[t]);
-      if (t < 2) f.punkt(punkt, 1, t).jetzt[4] = static_cast<float>(3 + t);
+// The face of a layer takes the line through the two points beside it if both have yielded, else what the outer one bears. Where
+// that is elastic, so is the face.
+TEST(Plastizitaet, SpannungenAnDenSchalenflaechen) {
+  constexpr double G = 210000 / 2.6, gauss[] = {0.0469100770, 0.2307653449, 0.5, 0.7692346551, 0.9530899230};
+  for (const int typ : {103, 104, 105, 191, 203, 204}) {
+    modell_beginnen();
+    plastizitaet_definieren();
+    const int p = section(PROPERTY_SCHALE, -1), m = metall(1);
+    const int schichten[] = {16, float2integer(1), 5, m, 0, float2integer(1), 5, m, 0, float2integer(1), 1, m,
+                             0,  float2integer(1), 5, m, 0};
+    propertywerte_schreiben(schichten);
+    const Schalennetz netz(typ, 1, 1, p, [](double x, double y) { return Ort{x, y, 0}; });
+    const Plastizitaetsfeld f = plastizitaetsfeld_bestimmen(1);
+    const auto fliessen = [&f](int punkt, int schicht, int t, double dehnung) {
+      float* zustand = f.punkt(punkt, schicht, t).jetzt;
+      zustand[0] = 0.001f, zustand[4] = static_cast<float>(dehnung);
+    };
+    for (int punkt = 0; punkt < f.punkte; ++punkt) {
+      for (int t = 0; t < 5; ++t) fliessen(punkt, 0, t, 0.001 * gauss[t]);
+      for (const int t : {0, 3}) fliessen(punkt, 1, t, 0.002);
+      fliessen(punkt, 2, 0, 0.003);
     }
-  for (const auto& [schicht, oben, soll] : {std::tuple{0, false, 0.}, {0, true, 1.}, {1, false, 3.}, {1, true, 4.}})
-    for (int art = 1; art <= 3; ++art) {
-      double wert[5];
-      plastische_dehnung_fuer_ergebnisse<5>(e, art, 1, schicht, oben, wert);
-      EXPECT_NEAR(wert[2], soll, 1e-6) << schicht << oben << art;
-    }
+    const double soll[] = {0, 0.001, 0.002, 0, 0.003, 0.003, 0, 0};
+    for (int flaeche = 1; flaeche <= 8; ++flaeche)
+      for (int art = 1; art <= 3; ++art) {
+        float werte[12];
+        schale_elementergebnisse(art, flaeche, art == 1 ? 1 : 3, 1, werte);
+        EXPECT_NEAR(werte[3], -G * soll[flaeche - 1], 1e-3) << typ << " " << flaeche << " " << art;
+      }
+  }
 }
 
 // All threads count into the same two slots.
