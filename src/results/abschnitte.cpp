@@ -81,7 +81,7 @@ Schalennachbarn ueber_rippen_fortsetzen(const Abschnitte& a) {
   return nachbarn;
 }
 
-// A skin, or the row that clamps a sheet, lies in one solid.
+// A skin, or the row that clamps a mast, lies in one solid.
 bool verlaesst_volumen(const Abschnitte& a, int element) {
   const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(element)).subspan(1);
   return std::ranges::none_of(zaehlfeld(a.am_knoten.am_knoten(knoten[0])).subspan(1), [&](int n) {
@@ -89,6 +89,18 @@ bool verlaesst_volumen(const Abschnitte& a, int element) {
     const std::span<const int> koerper = zaehlfeld(elementknoten_lesen(n)).subspan(1);
     return std::ranges::all_of(knoten, [&](int k) { return std::ranges::find(koerper, k) != koerper.end(); });
   });
+}
+
+// What lies in a solid has the stress of the solid, and the row that clamps a sheet has only a part of what the sheet brings. But
+// a skin of another material bears on its own: the faces of a sandwich are its strength.
+bool zaehlt_neben_volumen(const Abschnitte& a, std::span<const int> am_knoten, int element) {
+  if (verlaesst_volumen(a, element)) return true;
+  const auto art = [&a](int e) { return a.art[platz(e)]; };
+  const auto material = [](int e) { return propertymaterial_lesen(elementproperty_lesen(e)); };
+  return art(element) == ABSCHNITT_SCHALE && std::ranges::none_of(am_knoten, [&](int e) {
+           return art(e) == ABSCHNITT_SOLID ? material(e) == material(element)
+                                            : art(e) == ABSCHNITT_SCHALE && verlaesst_volumen(a, e);
+         });
 }
 
 // Numbers the sections by their first elements, and gives each the x axis of its mean surface. That of the model will do but
@@ -192,7 +204,7 @@ std::vector<Abschnittsanteil> anteile_am_knoten(const Abschnitte& a, int knoten)
   const bool solid = arten >> ABSCHNITT_SOLID & 1;
   for (const int e : elemente) {
     const int art = a.art[platz(e)];
-    if (art == ABSCHNITT_OHNE || (solid && art != ABSCHNITT_SOLID && !verlaesst_volumen(a, e))) continue;
+    if (art == ABSCHNITT_OHNE || (solid && art != ABSCHNITT_SOLID && !zaehlt_neben_volumen(a, elemente, e))) continue;
     int abschnitt = static_cast<int>(anteile.size());
     for (const Abschnittsanteil& t : anteile)
       if (art == ABSCHNITT_SOLID && t.art == art && gleiche_property(a, t.element) == gleiche_property(a, e)) {

@@ -12,8 +12,8 @@
 // A sheet has its faces where its first shell has them, however the others are numbered.
 //
 //     │ <- mast, sheet       Where solids are, a sheet or beam that leaves them counts beside them. What lies in one of them
-//   ┌─┴──┐                   doesn't: a skin, or the row of elements that clamps a mast inside.
-//   │ ┆  │ <- clamps it
+//   ┌─┴──┐                   doesn't: a skin, or the row of elements that clamps a mast inside. But a skin of another material
+//   │ ┆  │ <- clamps it      does, like the faces of a sandwich.
 #pragma once
 
 #include <vector>

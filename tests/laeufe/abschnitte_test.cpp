@@ -57,6 +57,25 @@ TEST(Abschnitte, GroessteSpannungWoTeileSichTreffen) {
   }
 }
 
+// A soft core between steel sheets is stretched by a thousandth: its nodes show the sheets, which bear everything.
+TEST(Abschnitte, SchalenEinesSandwichs) {
+  const Gitter kern{{4, 1, 1}, [](int i, int j, int k) { return Ort{10. * i, 10. * j, 5. * k}; }};
+  std::ostringstream schalen;
+  schalen << "*ELEMENT, TYPE=S4, ELSET=HAUT\n";
+  for (int i = 0; i < 4; ++i)
+    for (const int k : {0, 1})
+      schalen << 101 + 2 * i + k << ", " << kern.nummer(i, 0, k) << ", " << kern.nummer(i + 1, 0, k) << ", "
+              << kern.nummer(i + 1, 1, k) << ", " << kern.nummer(i, 1, k) << "\n";
+  Lauf lauf;
+  ASSERT_EQ(
+      lauf.rechnen(koerper(kern, "100.") + schalen.str() +
+                   "*MATERIAL, NAME=ST\n*ELASTIC\n210000., 0.\n*SHELL SECTION, ELSET=HAUT, MATERIAL=ST\n1.\n*STEP\n"
+                   "*STATIC\n*BOUNDARY\nFEST, 1, 1\nLAST, 1, 1, 0.04\n1, 2, 3\n2, 3, 3\n6, 3, 3\n*NODE FILE\nNS\n*END STEP\n"),
+      0)
+      << lauf.protokoll;
+  for (const auto& [knoten, spannung] : flaechenspannungen(lauf)) EXPECT_NEAR(spannung[0], 210, 1) << knoten;
+}
+
 // Half of the sheet is numbered the other way round, and two shells between the halves are divided.
 TEST(Abschnitte, VerfeinertesBlechHatDurchgehendeFlaechen) {
   Lauf lauf;
