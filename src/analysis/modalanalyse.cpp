@@ -11,12 +11,15 @@
 #include <string>
 #include <utility>
 
+#include "analysis/anfangswerte.h"
 #include "analysis/augenblick.h"
 #include "analysis/eigenwerte.h"
 #include "analysis/lasten.h"
 #include "analysis/loesung.h"
 #include "analysis/modalprotokoll.h"
 #include "analysis/newmark.h"
+#include "elements/direktor.h"
+#include "elements/schale_normalen.h"
 #include "formats/bof_datei.h"
 #include "model/fensterwarnungen.h"
 #include "model/protokoll.h"
@@ -181,12 +184,31 @@ Lastfall lasten_bestimmen(const std::vector<Lastfall>& faelle, std::size_t moden
   return summe;
 }
 
+// Modes of a loaded part are small motions about its loaded shape: that is the one at rest from now on, and what they strain is
+// measured on it. The node values still hold the way to it.
+void geladene_gestalt_uebernehmen() {
+  std::vector<Vektor>& drehungen = laufzustand.ausgangsdrehungen;
+  drehungen.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
+    if (!strukturknoten(k)) continue;
+    const float* u = knotenberechnungsgroessen(k);
+    for (int i = 0; i < std::min(3, knotenfreiheitsgradanzahl(k)); ++i) knotenkoordinaten(k)[i] += u[i];
+    if (bewegungsfreiheitsgrade(k) == 6) drehungen[static_cast<std::size_t>(k)] = vektor(u + 3);
+  }
+  schalennormalen_bestimmen();
+}
+
 // Into set `satz` of the node values: displacements in 0, velocities in 2, accelerations in 3. Or the fields of a random
-// response.
+// response. Modes know how rotation vectors change, the elements how the nodes turn.
 void knotenwerte_setzen(const double* x, int satz = 0) {
+  const std::vector<Vektor>& drehungen = laufzustand.ausgangsdrehungen;
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
     const int anzahl = knotenfreiheitsgradanzahl(k);
-    std::copy_n(x + ersterknotenfreiheitsgrad(k), anzahl, knotenberechnungsgroessen(k) + satz * anzahl);
+    const double* werte = x + ersterknotenfreiheitsgrad(k);
+    float* ziel = std::copy_n(werte, anzahl, knotenberechnungsgroessen(k) + satz * anzahl) - anzahl;
+    if (drehungen.empty() || bewegungsfreiheitsgrade(k) != 6) continue;
+    const Vektor w = drehung_im_raum(vektor(werte + 3), drehungen[static_cast<std::size_t>(k)]);
+    ziel[3] = static_cast<float>(w.x), ziel[4] = static_cast<float>(w.y), ziel[5] = static_cast<float>(w.z);
   }
 }
 
@@ -474,6 +496,7 @@ int modalanalyse() {
   ergebnisdatei_initialisieren(1, korvex_ergebnisdatei());
   beobachtungsknoten_initialisieren();
   const Eigenformen formen = eigenwerte_und_eigenvektoren_bestimmen();
+  if (neustartanforderung() && geometrisch_nichtlinear()) geladene_gestalt_uebernehmen();
   for (const Modalverfahren& v : modalverfahren)
     if (v.berechnungsart == berechnungsart() && !fehler_anzahl() && !formen.werte.empty()) v.rechnen(formen);
   ergebnisdatei_schliessen(korvex_ergebnisdatei());

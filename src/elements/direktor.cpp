@@ -86,6 +86,10 @@ Vektor moment_im_raum(const Vektor& am_drehvektor, const Vektor& t) {
   return quer * am_drehvektor + 0.5 * kreuzprodukt(t, am_drehvektor) + (1 - quer) * laengs * t;
 }
 
+// A moment does the same work on either, so the two matrices are each other's transpose: that of the opposite vector.
+Vektor drehung_im_raum(const Vektor& zuwachs, const Vektor& t) { return moment_am_drehvektor(zuwachs, -1 * t); }
+Vektor drehvektorzuwachs(const Vektor& drehung, const Vektor& t) { return moment_im_raum(drehung, -1 * t); }
+
 bool momente_an_gedrehten() { return geometrisch_nichtlinear() && berechnungsart() < BERECHNUNG_EIGENWERTE; }
 
 }  // namespace korvex

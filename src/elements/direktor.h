@@ -23,6 +23,10 @@ void direktorkruemmung(const Vektor& n, const Vektor& t, const Vektor& kraft, do
 Vektor moment_am_drehvektor(const Vektor& moment, const Vektor& t);
 Vektor moment_im_raum(const Vektor& am_drehvektor, const Vektor& t);
 
+// How a node with the rotation vector t turns in space where that changes a little, and back.
+Vektor drehung_im_raum(const Vektor& zuwachs, const Vektor& t);
+Vektor drehvektorzuwachs(const Vektor& drehung, const Vektor& t);
+
 // Whether loads and reactions of this run have to tell the two apart. Vibrations are small.
 bool momente_an_gedrehten();
 

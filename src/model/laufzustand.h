@@ -144,6 +144,7 @@ struct Laufzustand {
     int element = 0;  // 0 = none so far
     std::string grund;
   } elementfehler;
+  std::vector<Vektor> ausgangsdrehungen;  // by node: rotation vectors of the loaded shape that modes swing about; else empty
   std::vector<Vektor> balkenschwerkraft;  // by element, with its amplitude; empty where no beam has any
 
   // solver

@@ -46,6 +46,17 @@ void momente_umrechnen(std::vector<double>& reaktionen) {
   }
 }
 
+// The matrix of a loaded part stands for changes of its rotation vectors, the node values say how nodes turn.
+void drehvektoren_bestimmen(std::vector<double>& x) {
+  for (std::size_t k = 1; k < laufzustand.ausgangsdrehungen.size(); ++k) {
+    const int knoten = static_cast<int>(k);
+    if (bewegungsfreiheitsgrade(knoten) != 6) continue;
+    double* t = &x[static_cast<std::size_t>(ersterknotenfreiheitsgrad(knoten)) + 3];
+    const Vektor zuwachs = drehvektorzuwachs(vektor(t), laufzustand.ausgangsdrehungen[k]);
+    t[0] = zuwachs.x, t[1] = zuwachs.y, t[2] = zuwachs.z;
+  }
+}
+
 // Beside the largest, whatever the units.
 void rundung_loeschen(std::initializer_list<std::vector<double>*> reaktionen) {
   constexpr double gerundet = 1e-10;
@@ -63,6 +74,7 @@ void reaktionen_des_feldes() {
   reaktionen.assign(x.size(), 0.);
   if (berechnungsart() >= BERECHNUNG_EIGENWERTE) {
     jeder_freiheitsgrad([&](int knoten, int k, std::size_t d, bool) { x[d] = knotenberechnungsgroessen(knoten)[k]; });
+    drehvektoren_bestimmen(x);
     if (rechte_seite.size() == x.size()) reaktionen = rechte_seite;  // modes by themselves have no loads
     gleichungslager_bewegen(x.data());
     gleichungskraefte_bestimmen(x.data());

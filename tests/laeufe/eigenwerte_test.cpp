@@ -631,6 +631,23 @@ TEST(Eigenwerte, GespannteSaite) {
   EXPECT_NEAR(am_ende[0], 0, 1e-3 * ruhelage);
 }
 
+// A rod that a force bends by a sixth of its length and more swings as a straight one does: to the side of the force, and across
+// it. What that strains is measured on the bent shape.
+TEST(Eigenwerte, SpannungenEinesGebogenenStabes) {
+  constexpr double L = 100, steil = 3.516 / (L * L);  // curvature at the clamp for an amplitude of 1
+  Lauf lauf;
+  const std::string gross = "*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n*BOUNDARY\n1, 1, 6\n";
+  for (const double kraft : {0.01, 10.}) {
+    const std::string last = "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*CLOAD, AMPLITUDE=A\n41, 3, " + std::to_string(kraft) + "\n";
+    ASSERT_EQ(lauf.rechnen(rundbalken(L, "*STATIC\n0.2, 1.\n" + gross + last)), 0) << lauf.protokoll;
+    std::filesystem::rename(lauf.ordner / "teil.bof", lauf.ordner / "gebogen.bof");
+    const std::string von_dort = "*RESTART, FILE=" + (lauf.ordner / "gebogen.bof").string() + "\n";
+    ASSERT_EQ(lauf.rechnen(rundbalken(L, "*FREQUENCY\n2\n" + gross + von_dort + "*NODE FILE\nNS\n")), 0) << lauf.protokoll;
+    for (const int form : {0, 1})
+      EXPECT_NEAR(std::abs(lauf.werte(korvex::EB_KNOTENSPANNUNG, form)[1][0]), 210000 * steil, 0.1 * 210000 * steil) << kraft;
+  }
+}
+
 // Heat that a part conducts has no modes, and needs no temperature to have them.
 TEST(Eigenwerte, WaermeleitungAendertNichts) {
   const std::string dichte = "*DENSITY\n", schritt = "*FREQUENCY\n3\n*BOUNDARY\nFEST, 1, 3\n";
