@@ -212,7 +212,7 @@ void spannungsgradient_der_zwischenknoten(const Knotenspannungen& spannungen, Kn
     const int* knoten = elementknoten_lesen(e);
     for (const auto& [mitte, ecke1, ecke2] : kantenmitten(elementtyp_lesen(e))) {
       const std::size_t m = static_cast<std::size_t>(knoten[mitte]);
-      if (std::all_of(spannungen[m].begin(), spannungen[m].begin() + 3, [](float x) { return x == 0; })) continue;
+      if (std::ranges::all_of(spannungen[m], [](float x) { return x == 0; })) continue;
       const auto &a = gradienten[static_cast<std::size_t>(knoten[ecke1])],
                  &b = gradienten[static_cast<std::size_t>(knoten[ecke2])];
       for (std::size_t i = 0; i < 8; ++i) gradienten[m][i] = 0.5f * (a[i] + b[i]);

@@ -226,11 +226,17 @@ TEST(Cadteile, NurLineareTetraederWerdenGemeldet) {
       quadratisch = "*ELEMENT, TYPE=C3D10, ELSET=V\n2, 1, 3, 2, 5, 8, 7, 6, 9, 11, 10\n",
       kraft = "*STEP\n*STATIC\n*BOUNDARY\n1, 1, 3\n2, 2, 3\n3, 3, 3\n*CLOAD\n4, 3, 1.\n*NODE FILE\nU\n*END STEP\n",
       waerme = "*SECTION PHYSICS, TYPE=TEMPERATURE\nV\n*STEP\n*STATIC\n*TEMPERATURE\n1, 20.\n4, 30.\n*NODE FILE\nNT\n*END STEP\n";
+  // A wedge that is computed as a shell bends as it should.
+  const std::string keil =
+      "*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 0., 1., 0.\n4, 0., 0., 1.\n5, 1., 0., 1.\n6, 0., 1., 1.\n"
+      "*ELEMENT, TYPE=C3D6, ELSET=V\n1, 1, 2, 3, 4, 5, 6\n*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n"
+      "*SOLID SECTION, ELSET=V, MATERIAL=M";
   struct Fall {
     std::string deck;
     int meldungen;
   };
-  for (const Fall& f : {Fall{netz + kraft, 1}, Fall{netz + quadratisch + kraft, 0}, Fall{netz + waerme, 0}}) {
+  for (const Fall& f : {Fall{netz + kraft, 1}, Fall{netz + quadratisch + kraft, 0}, Fall{netz + waerme, 0},
+                        Fall{keil + "\n" + kraft, 1}, Fall{keil + ", INTERNAL SHELL\n" + kraft, 0}}) {
     Lauf lauf;
     EXPECT_EQ(lauf.rechnen(f.deck), 0) << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl("Alle Volumenelemente sind lineare Tetraeder"), f.meldungen) << lauf.protokoll;

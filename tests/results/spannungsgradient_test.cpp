@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "elements/formfunktionen.h"
 #include "formats/ergebnisverzeichnis.h"
 #include "model/topologie.h"
 #include "results/ausgabe.h"
@@ -64,6 +65,26 @@ TEST(Spannungsgradient, BalkenInBiegungUndZug) {
       }
       EXPECT_EQ(geprueft, 18);
     }
+}
+
+// Under shear alone the middles of edges lie between their corners as under any stress.
+TEST(Spannungsgradient, KantenmittenUnterSchub) {
+  modell_beginnen();
+  std::vector<int> liste;
+  for (int k = 0; k < 20; ++k) {
+    double xi, eta, zeta;
+    knotenstuetzstellen_bestimmen(3, E_HEXAEDER20, k, &xi, &eta, &zeta);
+    liste.push_back(knoten(xi, eta, zeta));
+  }
+  element(E_HEXAEDER20, 0, liste);
+  Knotenspannungen schub(21);
+  for (int k = 1; k <= 20; ++k) schub[static_cast<std::size_t>(k)][3] = 100 + 50 * knotenkoordinaten(k)[2];
+  const Knotengradienten g = lstdatei_knoten_spannungsgradient_bestimmen(lstdatei_normale_bestimmen(), schub);
+  for (const auto& [mitte, ecke1, ecke2] : kantenmitten(E_HEXAEDER20))
+    for (const Gradient i : {GR_GESAMT, GR_MISES, GR_HAUPT1})
+      EXPECT_FLOAT_EQ(g[static_cast<std::size_t>(mitte)][i],
+                      (g[static_cast<std::size_t>(ecke1)][i] + g[static_cast<std::size_t>(ecke2)][i]) / 2)
+          << mitte << " " << i;
 }
 
 // A shell of thickness 2; the result file holds its faces in two blocks.
