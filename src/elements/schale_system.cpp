@@ -1,5 +1,7 @@
 #include "elements/schale_system.h"
 
+#include <algorithm>
+#include <cmath>
 #include <functional>
 
 #include "elements/aufbauart.h"
@@ -140,11 +142,37 @@ void dehnungen_summieren(const Schalenelement& e, double v, const double (&C)[R]
   if (e.endlich) spannungssteifigkeit_eintragen<N, R>(v, kraft, zeilen, s);
 }
 
+bool fliesst(const Plastizitaetsfeld& feld) {  // in this time step
+  for (int s = 0; s < feld.schichten && feld.erster; ++s)
+    for (int t = 0; t < feld.dickenpunkte; ++t)
+      if (const Plastizitaetspunkt p = feld.punkt(0, s, t); *p.jetzt > *p.vorher) return true;
+  return false;
+}
+
+// A section that yields in one direction keeps its stiffness in the others: what holds the element against bending would bear
+// more and more there, beside it. So that gives way by what the section does in all directions together, and is as soft as the
+// softest.
+void biegung_angleichen(const Schalenschnitt& elastisch, Schalenschnitt* schnitt) {
+  double nachgiebigkeit[9], weg = 1;  // of the elastic section, which has 1 in each direction
+  for (int i = 0; i < 9; ++i) nachgiebigkeit[i] = schnitt->steifigkeit[3 + i / 3][3 + i % 3];
+  double_matrix_invertieren(3, nachgiebigkeit);
+  for (int i = 0; i < 9; ++i) weg += nachgiebigkeit[i] * elastisch.steifigkeit[3 + i / 3][3 + i % 3] - (i % 4 == 0);
+  for (int i = 3; i < 6; ++i)
+    for (int j = 3; j < 6; ++j) schnitt->steifigkeit[i][j] = elastisch.steifigkeit[i][j] / std::max(std::abs(weg), 1.);
+}
+
 template <int N>
 void stabilisierung_summieren(const Schalenelement& e, const Plastizitaetsfeld& feld, const Schalenpunkt& mitte,
-                              const Schalenschnitt& schnitt, Schalensystem<N>* s) {
+                              Schalenschnitt schnitt, Schalensystem<N>* s) {
   constexpr int R = sanduhrdehnungen;
   Sanduhr sanduhr;
+  if (N == 4 && fliesst(feld)) {
+    const double ruhe[8] = {};
+    double keine[8];
+    Schalenschnitt elastisch;
+    Schnittgeber{e, {}}.bestimmen(0, mitte, false, ruhe, &elastisch, keine);
+    biegung_angleichen(elastisch, &schnitt);
+  }
   reese_wriggers_schalenstabilisierung(e, mitte, schnitt, &sanduhr);
   const auto zeilen = [&](const double* lage, double* ziel, int schritt, int direktor) {
     sanduhrzeilen<N>(sanduhr, mitte, lage, ziel, schritt, direktor);
@@ -244,7 +272,10 @@ bool schalensystem_bestimmen(const Schalenelement& e, int punkte, const Plastizi
       moden_hinzufuegen(moden, weg, dehnung);
       for (int r = 0; r < 3; ++r) std::copy_n(moden[r], schalenmoden, B[r]);
     }
-    if (!geber.bestimmen(i, p, true, dehnung, &schnitt, kraft)) return fehler(ohne_elastizitaet);
+    if (!geber.bestimmen(i, p, true, dehnung, &schnitt, kraft)) {
+      const bool elastisch = geber.elastischer_schnitt_bestimmen(schnittort_bestimmen(e, p), ansatz.punkte->xi[i]);
+      return fehler(elastisch ? zu_weit_verformt : ohne_elastizitaet);
+    }
     dehnungen_summieren<N, 8>(e, p.flaeche, schnitt.steifigkeit, kraft, B, dehnungszeilen_von<N>(p), system);
   }
   if constexpr (N <= 4)

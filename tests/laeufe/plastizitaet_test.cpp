@@ -3,6 +3,7 @@
 
 #include <cmath>
 
+#include "laeufe/gitter.h"
 #include "laeufe/lauf.h"
 #include "laeufe/quader.h"
 
@@ -113,6 +114,28 @@ TEST(Plastizitaet, BlechDasKaumVerfestigt) {
     const double dehnung = std::log(1.02), spannung = 240 + H * (dehnung - 240 / 210000.);
     EXPECT_NEAR(lauf.werte(251)[9][0] + lauf.werte(251)[10][0], 20 * spannung / 1.02, 5) << typ;
   }
+}
+
+// Bent beyond what its section bears, a strip sinks by 21.6 as eight-node shells have it. What holds the others has to give way
+// too. In large steps it is thrown out of all bounds, and its material isn't to blame.
+TEST(Plastizitaet, StreifenUeberSeinerTraglast) {
+  const Gitter streifen{{10, 2, 0}, [](int i, int j, int) { return Ort{10. * i, 10. * j, 0}; }};
+  const int ende = streifen.nummer(10, 1, 0);
+  std::string deck = blech(streifen, "6.");
+  deck.insert(deck.find("*DENSITY"), "*PLASTIC\n240., 0.\n250., 0.1\n");
+  const auto rechnen = [&](Lauf& lauf, const char* schritt, int kraft) {
+    return lauf.rechnen(
+        deck + "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*STEP\n*PARAMETER, ITERATION=40, NONLINEAR STRAIN\n*STATIC\n" + schritt +
+        ", 1.\n*BOUNDARY\nFEST, 1, 6\n*CLOAD, AMPLITUDE=A\n" +
+        korvex::formatiert("LAST, 3, %i\n%i, 3, %i", kraft / 4, ende, kraft / 4) + "\n*NODE FILE, FREQUENCY=50\nU\n*END STEP\n");
+  };
+  Lauf lauf;
+  ASSERT_EQ(rechnen(lauf, "0.02", 500), 0) << lauf.protokoll;
+  const double weg = lauf.werte(231)[ende][2];
+  EXPECT_GT(weg, 15);
+  EXPECT_LT(weg, 22);
+  EXPECT_EQ(rechnen(lauf, "0.2", 1000), 1);
+  EXPECT_EQ(lauf.anzahl("Es sind mehr Zeitschritte noetig"), 1) << lauf.protokoll;
 }
 
 // Under a force it gives the same in one step as in five, keeps a part of its length when the force is taken away, and yields
