@@ -20,6 +20,6 @@ void schale_masse(int element, double* matrix);
 // Output point: 1 centroid, 2 element node, 3 integration point; nodes and points count from 1. Faces count from the bottom
 // of the lowest layer: 1 and 2 belong to the first layer, 3 and 4 to the second. A face that is not there writes nothing.
 // Values stand in the frame of schale_transformationsmatrix_bestimmen; what points out of the surface is 0.
-void schale_elementergebnisse(int art, int flaeche, int punkt, int element, float* werte);
+void schale_elementergebnisse(int art, int flaeche, int punkt, int element, float* werte, int anzahl = 1);
 
 }  // namespace korvex

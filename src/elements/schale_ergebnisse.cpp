@@ -102,25 +102,20 @@ Hoehen hoehen_bestimmen(const Plastizitaetsfeld& feld, int punkt, const Schicht&
 }
 
 // A place in the surface, by its number in a rule. zustaende: of the layers there, if it is an integration point that has any.
-struct Flaechenort {
-  int regel, punkt;
-  Plastizitaetsfeld zustaende;
-};
-
-int ortswerte_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld, const Flaechenort& stelle, int schicht, int seite,
-                        Schalenpunkt* p, Flaechenwerte* werte) {
+int ortswerte_bestimmen(const Schalenauswertung& a, int regel, int punkt, const Plastizitaetsfeld& zustaende, int schicht,
+                        int seite, Schalenpunkt* p, Flaechenwerte* werte) {
   double mittelflaeche[8];
-  schalendehnung_bestimmen(e, feld, stelle.regel, stelle.punkt, p, mittelflaeche);
-  const Schnittort ort = schnittort_bestimmen(e, *p);
+  schalendehnung_bestimmen(a.e, a.moden, regel, punkt, p, mittelflaeche);
+  const Schnittort ort = schnittort_bestimmen(a.e, *p);
   woelbung_abziehen(woelbungsanteil_bestimmen(ort), mittelflaeche);
-  const double anteil = steifigkeitsanteil(e, p->ansatz->punkte->xi[stelle.punkt]);
+  const double anteil = steifigkeitsanteil(a.e, p->ansatz->punkte->xi[punkt]);
   int gefunden = 0;
   schichten_durchlaufen(ort, [&](const Schicht& s) {
     if (s.nummer != schicht) return;
     gefunden = 1;
-    const Schichtort hier = {e, ort, s, mittelflaeche, anteil};
+    const Schichtort hier = {a.e, ort, s, mittelflaeche, anteil};
     const double z = ((1 - seite) * s.unten + (1 + seite) * s.oben) / 2;
-    const Hoehen hoehen = hoehen_bestimmen(stelle.zustaende, stelle.punkt, s, seite, z);
+    const Hoehen hoehen = hoehen_bestimmen(zustaende, punkt, s, seite, z);
     hier.dehnung_bestimmen(z, werte->dehnung);
     std::fill_n(werte->spannung, 5, 0.);
     for (int i = 0; i < hoehen.anzahl; ++i) {
@@ -132,44 +127,52 @@ int ortswerte_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld, 
   return gefunden;
 }
 
-}  // namespace
-
-int flaechenwerte_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld, const Schalenstelle& stelle, Schalenpunkt* p,
-                            Flaechenwerte* werte) {
-  const int regel = ausgaberegel(e, stelle.art), ort = stelle.art == 1 ? 0 : stelle.punkt - 1;
-  const std::span<const double> anteile = punktanteile(e.element, stelle.art, stelle.punkt, stelle.schicht);
-  if (anteile.empty()) return ortswerte_bestimmen(e, feld, {regel, ort, {}}, stelle.schicht, stelle.seite, p, werte);
-  *werte = {};
-  for (std::size_t i = 0; i < anteile.size(); ++i) {
-    Flaechenwerte w;
-    if (anteile[i] == 0) continue;
-    const Flaechenort punkt = {static_cast<int>(anteile.size()), static_cast<int>(i), feld};
-    if (!ortswerte_bestimmen(e, feld, punkt, stelle.schicht, stelle.seite, p, &w)) return 0;
-    for (int r = 0; r < 5; ++r) {
-      werte->dehnung[r] += anteile[i] * w.dehnung[r];
-      werte->spannung[r] += anteile[i] * w.spannung[r];
-    }
-  }
-  mit_schalenknoten(e.anzahl, [&]<int N>() { schalenpunkt_bestimmen<N>(e, schalenansatz(N, regel), ort, p); });
+int punkte_auswerten(Schalenauswertung& a, int anzahl, int schicht, int seite) {
+  if (a.schicht == schicht && a.seite == seite) return 1;
+  Schalenpunkt p;
+  for (int i = 0; i < anzahl; ++i)
+    if (!ortswerte_bestimmen(a, anzahl, i, a.feld, schicht, seite, &p, &a.punkte[i])) return 0;
+  a.schicht = schicht, a.seite = seite;
   return 1;
 }
 
-void schale_elementergebnisse(int art, int flaeche, int punkt, int element, float* werte) {
+}  // namespace
+
+int flaechenwerte_bestimmen(Schalenauswertung& a, const Schalenstelle& stelle, Schalenpunkt* p, Flaechenwerte* werte) {
+  const auto [art, punkt, schicht, seite] = stelle;
+  const int regel = ausgaberegel(a.e, art), ort = art == 1 ? 0 : punkt - 1;
+  const std::span<const double> anteile = punktanteile(a.e.element, art, punkt, schicht);
+  if (anteile.empty()) return ortswerte_bestimmen(a, regel, ort, {}, schicht, seite, p, werte);
+  if (!punkte_auswerten(a, static_cast<int>(anteile.size()), schicht, seite)) return 0;
+  *werte = {};
+  for (std::size_t i = 0; i < anteile.size(); ++i)
+    for (int r = 0; r < 5; ++r) {
+      werte->dehnung[r] += anteile[i] * a.punkte[i].dehnung[r];
+      werte->spannung[r] += anteile[i] * a.punkte[i].spannung[r];
+    }
+  mit_schalenknoten(a.e.anzahl, [&]<int N>() { schalenpunkt_bestimmen<N>(a.e, schalenansatz(N, regel), ort, p); });
+  return 1;
+}
+
+void schale_elementergebnisse(int art, int flaeche, int punkt, int element, float* werte, int anzahl) {
   constexpr int ebene[] = {0, 1, 3};  // places of xx, yy and xy in the output
   constexpr double klein = 1e-6;
   const bool allgemein = propertytyp_lesen(elementproperty_lesen(element)) == PROPERTY_SCHALE;
+  const Plastizitaetsfeld feld = plastizitaetsfeld_bestimmen(element);
   Schalenelement e;
-  Schalenpunkt p;
-  Flaechenwerte w;
   schalenelement_lesen(element, allgemein && aufbau_mit_grossen_wegen(), &e);
-  const Schalenstelle stelle = {art, punkt, (flaeche - 1) / 2, flaeche % 2 ? -1 : 1};
-  if (!flaechenwerte_bestimmen(e, plastizitaetsfeld_bestimmen(element), stelle, &p, &w)) return;
-  in_ausgabeachsen(p, 1, w.spannung);
-  in_ausgabeachsen(p, 2, w.dehnung);
-  std::fill_n(werte, 12, 0.f);
-  for (int r = 0; r < 3; ++r) {
-    if (std::abs(w.spannung[r]) >= klein) werte[ebene[r]] = static_cast<float>(w.spannung[r]);
-    werte[6 + ebene[r]] = static_cast<float>(w.dehnung[r]);
+  Schalenauswertung a = {e, feld, modenweg_bestimmen(e, feld)};
+  for (const int ende = punkt + anzahl; punkt < ende; ++punkt, werte += 12) {
+    Schalenpunkt p;
+    Flaechenwerte w;
+    if (!flaechenwerte_bestimmen(a, {art, punkt, (flaeche - 1) / 2, flaeche % 2 ? -1 : 1}, &p, &w)) return;
+    in_ausgabeachsen(p, 1, w.spannung);
+    in_ausgabeachsen(p, 2, w.dehnung);
+    std::fill_n(werte, 12, 0.f);
+    for (int r = 0; r < 3; ++r) {
+      if (std::abs(w.spannung[r]) >= klein) werte[ebene[r]] = static_cast<float>(w.spannung[r]);
+      werte[6 + ebene[r]] = static_cast<float>(w.dehnung[r]);
+    }
   }
 }
 

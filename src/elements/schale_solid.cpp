@@ -145,18 +145,22 @@ void solid_als_schale_steifigkeit(int element, double* matrix, double* vektor) {
   });
 }
 
-void solid_als_schale_elementergebnisse(int art, int nummer, int element, float* werte) {
+void solid_als_schale_elementergebnisse(int art, int nummer, int element, float* werte, int anzahl) {
+  const Plastizitaetsfeld feld = plastizitaetsfeld_bestimmen(element);
   Schalenelement e;
-  Schalenpunkt p;
-  Flaechenwerte w;
   solid_in_lokale_koordinaten_transformieren(element, &e);
-  const int seite = art == 1 ? 0 : nummer > e.anzahl ? 1 : -1;
-  flaechenwerte_bestimmen(e, plastizitaetsfeld_bestimmen(element), {art, (nummer - 1) % e.anzahl + 1, 0, seite}, &p, &w);
-  // The transverse shear stress is a parabola: nothing on the faces, half as much again as its mean in the middle.
-  for (int r = 3; r < 5; ++r) w.spannung[r] *= seite ? 0 : 1.5;
-  in_globale_achsen(p, w.dehnung, 2, werte + 6);
-  if (e.endlich) mitdrehen(e, &p);
-  in_globale_achsen(p, w.spannung, 1, werte);
+  Schalenauswertung a = {e, feld, modenweg_bestimmen(e, feld)};
+  for (const int ende = nummer + anzahl; nummer < ende; ++nummer, werte += 12) {
+    Schalenpunkt p;
+    Flaechenwerte w;
+    const int seite = art == 1 ? 0 : nummer > e.anzahl ? 1 : -1;
+    flaechenwerte_bestimmen(a, {art, (nummer - 1) % e.anzahl + 1, 0, seite}, &p, &w);
+    // The transverse shear stress is a parabola: nothing on the faces, half as much again as its mean in the middle.
+    for (int r = 3; r < 5; ++r) w.spannung[r] *= seite ? 0 : 1.5;
+    in_globale_achsen(p, w.dehnung, 2, werte + 6);
+    if (e.endlich) mitdrehen(e, &p);
+    in_globale_achsen(p, w.spannung, 1, werte);
+  }
 }
 
 }  // namespace korvex

@@ -13,6 +13,6 @@ bool ist_solid_als_schale(int element);
 void solid_als_schale_steifigkeit(int element, double* matrix, double* vektor);
 
 // As solid_elementergebnisse, in global axes; the stress across the thickness is 0.
-void solid_als_schale_elementergebnisse(int art, int nummer, int element, float* werte);
+void solid_als_schale_elementergebnisse(int art, int nummer, int element, float* werte, int anzahl = 1);
 
 }  // namespace korvex

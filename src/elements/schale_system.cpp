@@ -70,10 +70,14 @@ struct Schnittgeber {
   }
 };
 
-// Amplitudes at which the enhanced modes of a four-node element are in equilibrium, its layers not yielding any further.
-// Those of an element that cannot be computed stay as they are.
-void modenweg_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld, double* weg) {
+}  // namespace
+
+// Amplitudes at which the enhanced modes are in equilibrium, the layers not yielding any further. 0 for an element that has none,
+// or cannot be computed.
+Modenweg modenweg_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld) {
   constexpr int m = schalenmoden;
+  Modenweg weg = {};
+  if (e.anzahl != 4) return weg;
   const Schalenansatz& ansatz = schalenansatz(4, 4);
   Schnittgeber geber{e, feld};
   Schalenpunkt mitte, p;
@@ -86,7 +90,7 @@ void modenweg_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld, 
     schalenpunkt_bestimmen<4>(e, ansatz, i, &p);
     enhancedmodes_bestimmen(mitte, p, ansatz.punkte->xi[i], moden);
     dehnung_bestimmen<4, 8>(e, dehnungszeilen_von<4>(p), B[0], 24, dehnung);
-    if (!geber.bestimmen(i, p, false, dehnung, &schnitt, kraft)) return;
+    if (!geber.bestimmen(i, p, false, dehnung, &schnitt, kraft)) return weg;
     for (int a = 0; a < m; ++a)
       for (int r = 0; r < 3; ++r) {
         const double faktor = p.flaeche * moden[r][a];
@@ -95,12 +99,15 @@ void modenweg_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld, 
           for (int b = 0; b < m; ++b) gleichungen[a][b] += faktor * schnitt.steifigkeit[r][q] * moden[q][b];
       }
   }
-  double_gaussgleichungssystem_loesen(m, gleichungen[0], weg);
+  double_gaussgleichungssystem_loesen(m, gleichungen[0], weg.data());
+  return weg;
 }
 
-void moden_hinzufuegen(const Moden& moden, const double* weg, double* dehnung) {
+namespace {
+
+void moden_hinzufuegen(const Moden& moden, const Modenweg& weg, double* dehnung) {
   for (int r = 0; r < 3; ++r)
-    for (int m = 0; m < schalenmoden; ++m) dehnung[r] += moden[r][m] * weg[m];
+    for (std::size_t m = 0; m < weg.size(); ++m) dehnung[r] += moden[r][m] * weg[m];
 }
 
 // The strains are quadratic: their second derivatives are the rows of unit positions, the same for each coordinate.
@@ -258,8 +265,7 @@ bool schalensystem_bestimmen(const Schalenelement& e, int punkte, const Plastizi
   if (!schalenpunkt_bestimmen<N>(e, schalenansatz(N, 1), 0, &mitte)) return fehler(element_entartet);
   // The modes start from rest and are found with the displacements; only a law that is not linear needs them beforehand.
   const bool mit_moden = N == 4 && punkte > 1;
-  double weg[schalenmoden] = {};
-  if (mit_moden && (e.endlich || feld.erster)) modenweg_bestimmen(e, feld, weg);
+  const Modenweg weg = mit_moden && (e.endlich || feld.erster) ? modenweg_bestimmen(e, feld) : Modenweg{};
   for (int i = 0; i < punkte; ++i) {
     constexpr int breite = Schalensystem<N>::alle;
     double B[8][breite] = {}, dehnung[8], kraft[8];
@@ -284,7 +290,7 @@ bool schalensystem_bestimmen(const Schalenelement& e, int punkte, const Plastizi
   return true;
 }
 
-void schalendehnung_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld, int regel, int punkt, Schalenpunkt* p,
+void schalendehnung_bestimmen(const Schalenelement& e, const Modenweg& weg, int regel, int punkt, Schalenpunkt* p,
                               double* dehnung) {
   const Schalenansatz& ansatz = schalenansatz(e.anzahl, regel);
   mit_schalenknoten(e.anzahl, [&]<int N>() {
@@ -295,10 +301,8 @@ void schalendehnung_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& 
   if (e.anzahl != 4) return;
   Schalenpunkt mitte;
   Moden moden;
-  double weg[schalenmoden] = {};
   schalenpunkt_bestimmen<4>(e, schalenansatz(4, 1), 0, &mitte);
   enhancedmodes_bestimmen(mitte, *p, ansatz.punkte->xi[punkt], moden);
-  modenweg_bestimmen(e, feld, weg);
   moden_hinzufuegen(moden, weg, dehnung);
 }
 

@@ -58,8 +58,10 @@ void kraefte_umrechnen(const Schalenelement& e, const Schalensystem<N>& s, doubl
 }
 
 // Strains of the mid-surface at a point of one of the element's tables. With four nodes they contain the enhanced modes: a
-// strip bends in its plane without the false stresses of a bilinear displacement.
-void schalendehnung_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld, int regel, int punkt, Schalenpunkt* p,
+// strip bends in its plane without the false stresses of a bilinear displacement. How far these go is found once for an element.
+using Modenweg = std::array<double, schalenmoden>;
+Modenweg modenweg_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld);
+void schalendehnung_bestimmen(const Schalenelement& e, const Modenweg& weg, int regel, int punkt, Schalenpunkt* p,
                               double* dehnung);
 
 Schnittort schnittort_bestimmen(const Schalenelement& e, const Schalenpunkt& p);

@@ -96,15 +96,14 @@ bool radienblock_schreiben(const std::vector<Ausgabepaar>& liste, float zeit, co
 
 void elementspannungen_bestimmen(int art, int schicht, int punkt, int element, float* werte, int anzahl) {
   const int typ = elementtyp(element);
-  const bool solid = ist_solid(typ) && !ist_solid_als_schale(element);
   std::fill_n(werte, anzahl * elementergebnis_woerter, 0.f);
-  if (solid) solid_elementergebnisse(art, punkt, element, werte, anzahl);
-  for (int p = 0; p < anzahl; ++p) {
-    float* ziel = werte + p * elementergebnis_woerter;
-    if (typ == E_STAB) zugstab_elementergebnisse(art, punkt + p, element, ziel);
-    if (typ == E_BALKEN) balken_elementergebnisse(art, punkt + p, element, ziel);
-    if (ist_schale(typ)) schale_elementergebnisse(art, schicht, punkt + p, element, ziel);
-    if (ist_solid(typ) && !solid) solid_als_schale_elementergebnisse(art, punkt + p, element, ziel);
+  if (ist_schale(typ)) return schale_elementergebnisse(art, schicht, punkt, element, werte, anzahl);
+  if (ist_solid(typ))
+    return (ist_solid_als_schale(element) ? solid_als_schale_elementergebnisse : solid_elementergebnisse)(art, punkt, element,
+                                                                                                          werte, anzahl);
+  for (int p = 0; p < anzahl; ++p, werte += elementergebnis_woerter) {
+    if (typ == E_STAB) zugstab_elementergebnisse(art, punkt + p, element, werte);
+    if (typ == E_BALKEN) balken_elementergebnisse(art, punkt + p, element, werte);
   }
 }
 

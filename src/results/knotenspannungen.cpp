@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <limits>
 #include <utility>
 #include <vector>
 
+#include "elements/punktanteile.h"
 #include "elements/strukturelement.h"
 #include "model/element.h"
 #include "model/knoten.h"
@@ -53,47 +55,62 @@ struct Mittelwert {
 };
 using Mittelwerte = std::vector<Mittelwert>;  // by section and pair of layers
 
-// The reduced bricks find the stresses at all of their nodes together: asked node by node, each would compute them eight times.
-struct Ziegelspannungen {
-  std::vector<int> nummer;  // by element, from 1; -1: any other type
-  std::vector<std::array<float, 8 * 6>> werte;
+// Where integration points tell the stress (elements/punktanteile.h), an element finds it at all of its nodes together: asked
+// node by node, it would evaluate all points each time.
+struct Elementknotenspannungen {
+  std::vector<std::size_t> anfang;  // by element, from 1: its place in the values; `ohne` for those that are asked at the node
+  std::vector<Spannung> werte;      // face by face, node by node
+
+  static constexpr std::size_t ohne = std::numeric_limits<std::size_t>::max();
 };
 
-Ziegelspannungen ziegelspannungen_bestimmen() {
-  Ziegelspannungen ziegel{std::vector<int>(static_cast<std::size_t>(element_anzahl()) + 1, -1), {}};
-  std::vector<int> elemente;
-  for (int e = 1; e <= element_anzahl(); ++e)
-    if (elementtyp_lesen(e) == E_HEXAEDER8_REDUZIERT && abschnittsart(e) == ABSCHNITT_SOLID) {
-      ziegel.nummer[static_cast<std::size_t>(e)] = static_cast<int>(elemente.size());
-      elemente.push_back(e);
-    }
-  ziegel.werte.resize(elemente.size());
-  parallel_schleife(0, static_cast<long long>(elemente.size()) - 1, 256, [&](long long von, long long bis) {
-    for (auto i = static_cast<std::size_t>(von); i <= static_cast<std::size_t>(bis); ++i) {
-      float werte[8][elementergebnis_woerter];
-      elementspannungen_bestimmen(AP_ELEMENTKNOTEN, 1, 1, elemente[i], werte[0], 8);
-      for (std::size_t k = 0; k < 8; ++k) std::copy_n(werte[k], 6, &ziegel.werte[i][6 * k]);
+Elementknotenspannungen elementknotenspannungen_bestimmen() {
+  constexpr std::size_t ohne = Elementknotenspannungen::ohne;
+  Elementknotenspannungen s{std::vector<std::size_t>(static_cast<std::size_t>(element_anzahl()) + 1, ohne), {}};
+  std::size_t anzahl = 0;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const int art = abschnittsart(e);
+    if ((art != ABSCHNITT_SCHALE && art != ABSCHNITT_SOLID) || punktanteile(e, AP_ELEMENTKNOTEN, 1, 0).empty()) continue;
+    s.anfang[static_cast<std::size_t>(e)] = anzahl;
+    anzahl += static_cast<std::size_t>(elementschichten(e) * elementknoten_lesen(e)[0]);
+  }
+  s.werte.resize(anzahl);
+  parallel_schleife(1, element_anzahl(), 256, [&](long long von, long long bis) {
+    for (int e = static_cast<int>(von); e <= bis; ++e) {
+      std::size_t stelle = s.anfang[static_cast<std::size_t>(e)];
+      const int knoten = elementknoten_lesen(e)[0];
+      for (int flaeche = 1; stelle != ohne && flaeche <= elementschichten(e); ++flaeche) {
+        float werte[20][elementergebnis_woerter];
+        elementspannungen_bestimmen(AP_ELEMENTKNOTEN, flaeche, 1, e, werte[0], knoten);
+        for (int k = 0; k < knoten; ++k) std::copy_n(werte[k], 6, s.werte[stelle++].begin());
+      }
     }
   });
-  return ziegel;
+  return s;
+}
+
+void spannung_am_knoten(const Elementknotenspannungen* alle, int element, int stelle, int flaeche, float* werte) {
+  const std::size_t anfang = alle ? alle->anfang[static_cast<std::size_t>(element)] : Elementknotenspannungen::ohne;
+  if (anfang == Elementknotenspannungen::ohne)
+    return elementspannungen_bestimmen(AP_ELEMENTKNOTEN, flaeche, stelle, element, werte);
+  const int platz = (flaeche - 1) * elementknoten_lesen(element)[0] + stelle - 1;
+  std::ranges::copy(alle->werte[anfang + static_cast<std::size_t>(platz)], werte);
 }
 
 // The layers of a sheet have two faces each, numbered through it. Those that lie as far from its middle make a pair: 1 and n,
 // 2 and n - 1 ... Other elements have one, and a beam at a node of shells has the same on both faces.
-void anteil_hinzufuegen(const Abschnittsanteil& a, int knoten, bool an_schalen, const Ziegelspannungen* ziegel,
+void anteil_hinzufuegen(const Abschnittsanteil& a, int knoten, bool an_schalen, const Elementknotenspannungen* alle,
                         Mittelwert* paare) {
   const int stelle = stelle_suchen(a.element, knoten);
-  if (const int i = ziegel ? ziegel->nummer[static_cast<std::size_t>(a.element)] : -1; i >= 0)
-    return paare->hinzufuegen(&ziegel->werte[static_cast<std::size_t>(i)][static_cast<std::size_t>(6 * (stelle - 1))], false);
   float werte[elementergebnis_woerter], oben[elementergebnis_woerter];
   if (a.art != ABSCHNITT_SCHALE) {
-    elementspannungen_bestimmen(AP_ELEMENTKNOTEN, 1, stelle, a.element, werte);
+    spannung_am_knoten(alle, a.element, stelle, 1, werte);
     const float ebenen[] = {werte[0], 0, werte[3], werte[0], 0, werte[3]};
     return paare->hinzufuegen(an_schalen ? ebenen : werte, an_schalen);
   }
   for (int unten = 1, letzte = elementschichten(a.element); unten <= letzte / 2; ++unten, ++paare) {
-    elementspannungen_bestimmen(AP_ELEMENTKNOTEN, unten, stelle, a.element, werte);
-    elementspannungen_bestimmen(AP_ELEMENTKNOTEN, letzte + 1 - unten, stelle, a.element, oben);
+    spannung_am_knoten(alle, a.element, stelle, unten, werte);
+    spannung_am_knoten(alle, a.element, stelle, letzte + 1 - unten, oben);
     float ebenen[] = {werte[0], werte[1], werte[3], oben[0], oben[1], oben[3]};
     in_den_abschnitt_drehen(a, stelle, ebenen);
     paare->hinzufuegen(ebenen, true);
@@ -101,14 +118,14 @@ void anteil_hinzufuegen(const Abschnittsanteil& a, int knoten, bool an_schalen, 
 }
 
 // The elements come in ascending order, so the sums do not depend on the number of threads.
-Mittelwerte abschnitte_mitteln(const Abschnitte& abschnitte, int knoten, const Ziegelspannungen* ziegel) {
+Mittelwerte abschnitte_mitteln(const Abschnitte& abschnitte, int knoten, const Elementknotenspannungen* alle) {
   const std::vector<Abschnittsanteil> anteile = anteile_am_knoten(abschnitte, knoten);
   int arten = 0, paare = 1;
   for (const Abschnittsanteil& a : anteile) arten |= 1 << a.art, paare = std::max(paare, elementschichten(a.element) / 2);
   const bool an_schalen = !(arten >> ABSCHNITT_SOLID & 1) && arten >> ABSCHNITT_SCHALE & 1;
   Mittelwerte mittel(anteile.size() * static_cast<std::size_t>(paare));
   for (const Abschnittsanteil& a : anteile)
-    anteil_hinzufuegen(a, knoten, an_schalen, ziegel, &mittel[static_cast<std::size_t>(a.abschnitt * paare)]);
+    anteil_hinzufuegen(a, knoten, an_schalen, alle, &mittel[static_cast<std::size_t>(a.abschnitt * paare)]);
   return mittel;
 }
 
@@ -129,18 +146,18 @@ void groessten_abschnitt_zeigen(int knoten, const Mittelwerte& mittel, const Mit
   }
 }
 
-// Of all nodes, or of a few: these don't need all bricks.
+// Of all nodes, or of a few: these don't need all elements.
 void spannungen_bestimmen(const Abschnitte& abschnitte, const int* auswahl, int anzahl) {
   const std::size_t knotenzahl = static_cast<std::size_t>(knoten_anzahl()) + 1;
   knotenspannungen.assign(knotenzahl, {});
   spaete.assign(zwei_felder() ? knotenzahl : 0, {});
   std::vector<Mittelwerte> erste(zwei_felder() ? static_cast<std::size_t>(anzahl) : 0);
   jedes_feld([&](int feld) {
-    const Ziegelspannungen ziegel = auswahl ? Ziegelspannungen{} : ziegelspannungen_bestimmen();
+    const Elementknotenspannungen alle = auswahl ? Elementknotenspannungen{} : elementknotenspannungen_bestimmen();
     parallel_schleife(0, anzahl - 1, 256, [&](long long von, long long bis) {
       for (long long i = von; i <= bis; ++i) {
         const int knoten = auswahl ? auswahl[i] : static_cast<int>(i) + 1;
-        Mittelwerte mittel = abschnitte_mitteln(abschnitte, knoten, auswahl ? nullptr : &ziegel);
+        Mittelwerte mittel = abschnitte_mitteln(abschnitte, knoten, auswahl ? nullptr : &alle);
         if (!zwei_felder())
           groessten_abschnitt_zeigen(knoten, mittel, nullptr);
         else if (feld == 0)
