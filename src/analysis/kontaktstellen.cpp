@@ -135,9 +135,8 @@ struct Woelbung {
   void hinzufuegen(double anteil, const Woelbung& w) { hoehe += anteil * w.hoehe, ungewiss += anteil * w.ungewiss; }
 };
 
-// Over the middle of an edge of a face, the one behind this corner. A node that stands there on its arc leaves nothing.
+// Over the middle of an edge of a face, the one behind this corner.
 Woelbung kantenbogen_bestimmen(const Formpunkte& seite, int ecke, const Knotennormalen& normalen) {
-  constexpr double gerade = 0.1;
   const Vektor eben = seitennormale(seite, false);
   const int a = seite.knoten[ecke], b = seite.knoten[ecke % seite.ecken + 1];
   const Vektor kante = knotenort(b) - knotenort(a);
@@ -149,11 +148,22 @@ Woelbung kantenbogen_bestimmen(const Formpunkte& seite, int ecke, const Knotenno
   double flach = pfeilhoehe(a, -1 * kante), steil = pfeilhoehe(b, kante);
   if (std::abs(flach) > std::abs(steil)) std::swap(flach, steil);
   if (flach * steil < 0) flach = 0;
-  if (seite.mitten) {
-    const Vektor versatz = knotenort(seite.knoten[seite.ecken + ecke]) - 0.5 * (knotenort(a) + knotenort(b));
-    if (laenge(versatz) > gerade * std::abs(steil)) return {};
-  }
   return {flach, std::abs(steil - flach)};
+}
+
+// Whether the mesher put the middles of the edges on the bent surface: then no part stands out over its faces. Edges along a
+// cylinder and those of a flat face beside a rounding are straight by right, so a single one that is bent tells it for all.
+bool hat_gebogene_kanten(const std::vector<int>& flaechen) {
+  constexpr double gerade = 1e-3;  // of the edge: flatter than the arc over one of 800 faces around
+  return std::ranges::any_of(flaechen, [](int flaeche) {
+    const Formpunkte seite = flaeche ? seite_lesen(flaeche, false) : Formpunkte();
+    for (int i = 1; i <= seite.mitten; ++i) {
+      const Vektor a = knotenort(seite.knoten[i]), kante = knotenort(seite.knoten[i % seite.ecken + 1]) - a;
+      const Vektor zur_mitte = knotenort(seite.knoten[seite.ecken + i]) - a;
+      if (laenge(kreuzprodukt(kante, zur_mitte)) > gerade * punktprodukt(kante, kante)) return true;
+    }
+    return false;
+  });
 }
 
 Woelbung woelbung_bestimmen(const Formpunkte& seite, const float* gewichte, const Knotennormalen& normalen) {
@@ -244,6 +254,7 @@ Slaveboegen slaveboegen_bestimmen(const int* rb, const Knotenelemente& netz) {
       const bool ganz = std::all_of(seite.knoten + 1, seite.knoten + 1 + seite.anzahl(), [&](int k) { return dabei[k]; });
       if (ganz && !seite_im_inneren(seite, netz)) flaechen.push_back(flaeche);
     });
+  if (hat_gebogene_kanten(flaechen)) return {};
   const Knotennormalen normalen = knotennormalen_bestimmen(flaechen, false);
   Slaveboegen boegen;
   for (const int flaeche : flaechen) {
@@ -262,13 +273,14 @@ Slaveboegen slaveboegen_bestimmen(const int* rb, const Knotenelemente& netz) {
 // What the places of a condition are computed from.
 struct Kontaktflaechen {
   Knotennormalen normalen, anfangs;
+  bool gebogen;
   Slaveboegen slaves;
 };
 
 Kontaktflaechen kontaktflaechen_bestimmen(const int* rb, const Knotenelemente& netz) {
   const std::vector<int> flaechen(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);
   return {knotennormalen_bestimmen(flaechen, rb[RW_TYP] == R_KONTAKT), knotennormalen_bestimmen(flaechen, false),
-          slaveboegen_bestimmen(rb, netz)};
+          hat_gebogene_kanten(flaechen), slaveboegen_bestimmen(rb, netz)};
 }
 
 // Adds what the slave has to keep to, unless it is beside the face or came from behind a solid.
@@ -294,7 +306,7 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   const Vektor eben = seitennormale(seite, verformt), fuss = ort(slave, verformt) - zum_slave;
   const Vektor roh = normale_bestimmen(seite, gewichte, eben, flaechen.normalen);
   const double groesse = laenge(ort(seite.knoten[1], verformt) - ort(seite.knoten[3], verformt));
-  const Woelbung woelbung = woelbung_bestimmen(seite, gewichte, flaechen.anfangs);
+  const Woelbung woelbung = seite.mitten && flaechen.gebogen ? Woelbung() : woelbung_bestimmen(seite, gewichte, flaechen.anfangs);
   const double abstand = punktprodukt(roh, zum_slave) - woelbung.hoehe;
   const double richtig = seite_bestimmen({slave, flaeche, fuss, eben, abstand, groesse, verformt}, rb, bisher, netz);
   const double s = richtig < 0 ? -1 : 1;
@@ -591,11 +603,12 @@ void eckige_flaechen_melden() {
     const Formpunkte seite = seite_lesen(randbedingungen_lesen(tiefste.satz)[std::abs(tiefste.flaeche)], false);
     const double ueberschneidung = -tiefste.abstand, groesse = laenge(knotenort(seite.knoten[1]) - knotenort(seite.knoten[3]));
     if (ueberschneidung < nennenswert * groesse || rundung < merklich * ueberschneidung) continue;
-    berechnung_fehler(WARNUNG,
-                      std::string(kontakt_eckig) +
-                          formatiert("\n sie ueberschneiden sich am Knoten > %i < um > %.2e <, ihre Ecken stehen um > %.2e < ab\n"
-                                     " (eine gleiche Teilung beider Netze oder quadratische Elemente vermeiden es)",
-                                     knotennummer_lesen(slave_lesen(tiefste)), ueberschneidung, rundung));
+    berechnung_fehler(
+        WARNUNG,
+        std::string(kontakt_eckig) +
+            formatiert("\n sie ueberschneiden sich am Knoten > %i < um > %.2e <, ihre Ecken stehen um > %.2e < ab\n"
+                       " (eine gleiche Teilung beider Netze oder quadratische Elemente mit gebogenen Kanten vermeiden es)",
+                       knotennummer_lesen(slave_lesen(tiefste)), ueberschneidung, rundung));
   }
 }
 

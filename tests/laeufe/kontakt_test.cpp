@@ -311,44 +311,58 @@ TEST(Kontakt, PressverbandMitUngleichenNetzen) {
   EXPECT_EQ(lauf.anzahl("eckig vernetzt"), 1) << lauf.protokoll;
 }
 
-// Quadratic elements whose edges a mesher left straight. Their middle nodes stand off by twenty times what presses the parts.
-TEST(Kontakt, PressverbandMitGeradenKanten) {
-  const auto viertel = [](double innen, double aussen, int teile, int erster) {
-    Quader q{.typ = "C3D20", .teile = {2, teile, 1}, .erster = erster};
-    const auto am_bogen = [=](int i, int j) {
-      const double r = innen + (aussen - innen) * i / 4, w = M_PI / 4 * j / teile;
-      return std::array{r * std::cos(w), r * std::sin(w)};
+// Quadratic elements whose edges a mesher left straight: their middle nodes stand off by twenty times what presses the parts. Or
+// it put them on the cylinder. Then edges along it are straight by right, also between rows that are staggered.
+TEST(Kontakt, PressverbandAusQuadratischenElementen) {
+  const struct {
+    std::string typ;
+    bool gebogen;
+    double versatz;  // of the middle row, in elements
+  } netze[] = {{"C3D20", false, 0}, {"C3D20", true, 0}, {"C3D10", true, 0.5}};
+  for (const auto& [typ, gebogen, versatz] : netze) {
+    const auto viertel = [=](double innen, double aussen, int teile, int erster) {
+      Quader q{.typ = typ, .teile = {2, teile, 2}, .erster = erster};
+      const auto ecke = [=](const Stelle& s) {  // radius, angle, height
+        const double gestaffelt = s[1] % (2 * teile) != 0 && s[2] == 2 ? versatz : 0;
+        return std::array{innen + (aussen - innen) * s[0] / 4, M_PI / 2 * (s[1] / 2. + gestaffelt) / teile,
+                          Pressverband::breite * s[2] / 4};
+      };
+      q.form = [=](const Stelle& s) {
+        const auto a = ecke({s[0] - s[0] % 2, s[1] - s[1] % 2, s[2] - s[2] % 2}),
+                   b = ecke({s[0] + s[0] % 2, s[1] + s[1] % 2, s[2] + s[2] % 2});
+        const double r = (a[0] + b[0]) / 2, w = (a[1] + b[1]) / 2, z = (a[2] + b[2]) / 2;
+        if (gebogen) return std::array{r * std::cos(w), r * std::sin(w), z};
+        return std::array{(a[0] * std::cos(a[1]) + b[0] * std::cos(b[1])) / 2,
+                          (a[0] * std::sin(a[1]) + b[0] * std::sin(b[1])) / 2, z};
+      };
+      return q;
     };
-    q.form = [=](const Stelle& s) {
-      const auto a = am_bogen(s[0], s[1] - s[1] % 2), b = am_bogen(s[0], s[1] + s[1] % 2);
-      return std::array{(a[0] + b[0]) / 2, (a[1] + b[1]) / 2, Pressverband::breite * s[2] / 2};
+    const Quader welle = viertel(Pressverband::innen, Pressverband::fuge + Pressverband::uebermass, 12, 1),
+                 ring = viertel(Pressverband::fuge, Pressverband::aussen, 9, 10001);
+    const auto menge = [&](const std::string& name, int achse, bool am_ende) {
+      return "*NSET, NSET=" + name + "\n" + welle.ebene(achse, am_ende ? 24 : 0) + ring.ebene(achse, am_ende ? 18 : 0);
     };
-    return q;
-  };
-  const Quader welle = viertel(Pressverband::innen, Pressverband::fuge + Pressverband::uebermass, 12, 1),
-               ring = viertel(Pressverband::fuge, Pressverband::aussen, 9, 10001);
-  const auto menge = [&](const std::string& name, const auto& gehoert_dazu) {
-    return "*NSET, NSET=" + name + "\n" + welle.knoten([&](const Stelle& s) { return gehoert_dazu(s, 24); }) +
-           ring.knoten([&](const Stelle& s) { return gehoert_dazu(s, 18); });
-  };
-  const std::string netz = welle.netz("E") + ring.netz("E") + menge("X", [](const Stelle& s, int ende) { return s[1] == ende; }) +
-                           menge("Y", [](const Stelle& s, int) { return s[1] == 0; }) +
-                           menge("Z", [](const Stelle&, int) { return true; }) + "*NSET, NSET=WELLE\n" + welle.ebene(0, 4) +
-                           "*NSET, NSET=RING\n" + ring.ebene(0, 0);
-  for (const std::string paar : {"RING, WELLE", "WELLE, RING"}) {
-    Lauf lauf;
-    ASSERT_EQ(
-        lauf.rechnen(netz + "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\n" +
-                     paar +
-                     "\n*STEP\n*PARAMETER, ITERATION=10\n*STATIC\n*BOUNDARY\nX, 1, 1\nY, 2, 2\nZ, 3, 3\n"
-                     "*NODE FILE\nU, CF\n*END STEP\n"),
-        0)
-        << lauf.protokoll;
-    double quer = 0;  // an even pressure on a quarter pushes along x as on its projection
-    for (const auto& [knoten, f] : lauf.werte(korvex::EB_KONTAKTKRAFT))
-      if (knoten > 10000) quer += f[0];
-    EXPECT_NEAR(quer, Pressverband::kraft() * 2 / M_PI, 0.01 * Pressverband::kraft()) << paar;
-    EXPECT_EQ(lauf.anzahl("eckig vernetzt"), 0) << lauf.protokoll;
+    const std::string netz = welle.netz("E") + ring.netz("E") + menge("X", 1, true) + menge("Y", 1, false) +
+                             menge("Z", 2, false) + "*NSET, NSET=WELLE\n" + welle.ebene(0, 4) + "*NSET, NSET=RING\n" +
+                             ring.ebene(0, 0);
+    for (const std::string paar : {"RING, WELLE", "WELLE, RING"}) {
+      SCOPED_TRACE(testing::Message() << typ << gebogen << paar);
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(netz +
+                             "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n"
+                             "*CONTACT, NAME=K\n" +
+                             paar +
+                             "\n*STEP\n*PARAMETER, ITERATION=10\n*STATIC\n*BOUNDARY\nX, 1, 1\nY, 2, 2\nZ, 3, 3\n"
+                             "*NODE FILE\nU, CF\n*END STEP\n"),
+                0)
+          << lauf.protokoll;
+      double quer = 0;  // an even pressure on a quarter pushes along x as on its projection
+      for (const auto& [knoten, f] : lauf.werte(korvex::EB_KONTAKTKRAFT))
+        if (knoten > 10000) quer += f[0];
+      constexpr double freie_enden = 1 - 0.3 * 0.3;
+      EXPECT_NEAR(quer, freie_enden * Pressverband::kraft() * 2 / M_PI, 0.01 * Pressverband::kraft());
+      EXPECT_EQ(lauf.anzahl("eckig vernetzt"), 0) << lauf.protokoll;
+    }
   }
 }
 
