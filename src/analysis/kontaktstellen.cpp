@@ -19,6 +19,7 @@
 #include "model/flaechensuche.h"
 #include "model/mathe.h"
 #include "model/mpcgewichte.h"
+#include "model/naht.h"
 #include "model/protokoll.h"
 #include "model/randbedingung.h"
 #include "model/randbedingungsziele.h"
@@ -68,6 +69,7 @@ Vektor mitte(int element, bool verformt) {
   return 1. / ecken * summe;
 }
 
+// Into a solid, and where a sheet looks.
 Vektor seitennormale(const Formpunkte& s, bool verformt) {
   const auto p = [&](int i) { return ort(s.knoten[i], verformt); };
   const Vektor n = s.ecken == 3 ? kreuzprodukt(p(2) - p(1), p(3) - p(1)) : kreuzprodukt(p(3) - p(1), p(4) - p(2));
@@ -209,7 +211,7 @@ double bisherige_seite(const Lage& l, int flaeche, bool davor) {
 // > 0: the slave belongs where the normal points; 0: the load will tell. `bisher` is the face word.
 double seite_bestimmen(const Lage& l, const int* rb, int bisher, const Knotenelemente& netz) {
   constexpr double spaltlos = 1e-3;
-  if (!ist_schale(elementtyp_lesen(l.flaeche / 10))) return punktprodukt(l.normale, l.fuss - mitte(l.flaeche / 10, l.verformt));
+  if (!ist_schale(elementtyp_lesen(l.flaeche / 10))) return -1;
   const double seite = bisher ? bisherige_seite(l, rb[std::abs(bisher)], bisher > 0) : 0;
   if (seite != 0) return seite;
   const double volumen = seite_des_koerpers(l, netz, false);
@@ -217,54 +219,61 @@ double seite_bestimmen(const Lage& l, const int* rb, int bisher, const Knotenele
   return std::abs(l.abstand) > spaltlos * l.groesse ? l.abstand : seite_des_koerpers(l, netz, true);
 }
 
-bool seite_im_inneren(const Formpunkte& seite, const Knotenelemente& netz) {
-  const int* elemente = netz.am_knoten(seite.knoten[1]);
-  const auto hat_seite = [&](int e) {
-    const auto knoten = setinhalt(elementknoten_lesen(e));
-    return !ist_schale(elementtyp_lesen(e)) &&
-           std::all_of(seite.knoten + 2, seite.knoten + 5, [&](int k) { return std::ranges::find(knoten, k) != knoten.end(); });
-  };
-  return std::ranges::count_if(setinhalt(elemente), hat_seite) > 1;
-}
+// ---- The slaves' own bodies
 
-// The faces of quadratic elements that begin at a slave: f(element x 10 + side, face).
-template <class F>
-void quadratische_seiten_besuchen(int slave, const Knotenelemente& netz, F f) {
-  for (const int e : setinhalt(netz.am_knoten(slave))) {
-    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
-    for (int nummer = 1; !gestalt.mitten.empty() && nummer <= (gestalt.dimension == 2 ? 1 : gestalt.seiten); ++nummer)
-      if (const Formpunkte seite = elementseite_lesen(e, nummer); seite.knoten[1] == slave) f(10 * e + nummer, seite);
+// Outer faces of the slaves' elements. Sets that hold a whole part have nodes inside of it, too.
+struct Slaveseiten {
+  std::vector<int> ganze;  // all of whose nodes are slaves
+  std::unordered_map<int, std::vector<int>> am_knoten;
+};
+
+Slaveseiten slaveseiten_bestimmen(const int* rb, const Knotenelemente& netz) {
+  Slaveseiten slaves;
+  std::vector<int> elemente, seiten;
+  for (int paar = KONTAKT_PAARE; paar < rb[KONTAKT_SEITEN]; paar += 3) {
+    slaves.am_knoten[rb[paar]];
+    for (const int e : setinhalt(netz.am_knoten(rb[paar]))) elemente.push_back(e);
   }
+  std::ranges::sort(elemente);
+  elemente.erase(std::ranges::unique(elemente).begin(), elemente.end());
+  for (const int e : elemente) {
+    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
+    for (int i = 1; gestalt.dimension > 1 && i <= (gestalt.dimension == 2 ? 1 : gestalt.seiten); ++i)
+      seiten.push_back(10 * e + i);
+  }
+  for (const int flaeche : aussenseiten(std::move(seiten))) {
+    const Formpunkte seite = elementseite_lesen(flaeche / 10, flaeche % 10);
+    int dabei = 0;
+    for (int i = 1; i <= seite.anzahl(); ++i)
+      if (const auto slave = slaves.am_knoten.find(seite.knoten[i]); slave != slaves.am_knoten.end())
+        slave->second.push_back(flaeche), ++dabei;
+    if (dabei == seite.anzahl()) slaves.ganze.push_back(flaeche);
+  }
+  return slaves;
 }
 
-// Slaves in the middle of straight edges stand behind the surface of their own body.
+// Slaves in the middle of straight edges stand behind the surface of their own body. One at the edge of two faces has two arcs.
 struct Slavebogen {
   Woelbung woelbung;
   Vektor normale;  // out of the body; a sheet may touch with either side
   bool blech;
 };
-using Slaveboegen = std::unordered_map<int, Slavebogen>;
+using Slaveboegen = std::unordered_map<int, std::vector<Slavebogen>>;
 
-Slaveboegen slaveboegen_bestimmen(const int* rb, const Knotenelemente& netz) {
-  std::vector<char> dabei(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  for (int paar = KONTAKT_PAARE; paar < rb[KONTAKT_SEITEN]; paar += 3) dabei[rb[paar]] = 1;
-  std::vector<int> flaechen;
-  for (int paar = KONTAKT_PAARE; paar < rb[KONTAKT_SEITEN]; paar += 3)
-    quadratische_seiten_besuchen(rb[paar], netz, [&](int flaeche, const Formpunkte& seite) {
-      const bool ganz = std::all_of(seite.knoten + 1, seite.knoten + 1 + seite.anzahl(), [&](int k) { return dabei[k]; });
-      if (ganz && !seite_im_inneren(seite, netz)) flaechen.push_back(flaeche);
-    });
+Slaveboegen slaveboegen_bestimmen(const Slaveseiten& slaves) {
+  std::vector<int> flaechen = slaves.ganze;
+  std::erase_if(flaechen, [](int flaeche) { return !elementseite_lesen(flaeche / 10, flaeche % 10).mitten; });
   if (hat_gebogene_kanten(flaechen)) return {};
   const Knotennormalen normalen = knotennormalen_bestimmen(flaechen, false);
   Slaveboegen boegen;
   for (const int flaeche : flaechen) {
     const Formpunkte seite = seite_lesen(flaeche, false);
-    const Vektor normale = seitennormale(seite, false);
     const bool blech = ist_schale(elementtyp_lesen(flaeche / 10));
-    const double aussen = blech || punktprodukt(normale, knotenort(seite.knoten[1]) - mitte(flaeche / 10, false)) > 0 ? 1 : -1;
+    const double aussen = blech ? 1 : -1;
     for (int i = 1; i <= seite.ecken; ++i) {
       const Woelbung w = kantenbogen_bestimmen(seite, i, normalen);
-      boegen.emplace(seite.knoten[seite.ecken + i], Slavebogen{{aussen * w.hoehe, w.ungewiss}, aussen * normale, blech});
+      boegen[seite.knoten[seite.ecken + i]].push_back(
+          {{aussen * w.hoehe, w.ungewiss}, aussen * seitennormale(seite, false), blech});
     }
   }
   return boegen;
@@ -274,13 +283,29 @@ Slaveboegen slaveboegen_bestimmen(const int* rb, const Knotenelemente& netz) {
 struct Kontaktflaechen {
   Knotennormalen normalen, anfangs;
   bool gebogen;
-  Slaveboegen slaves;
+  Slaveseiten slaves;
+  Slaveboegen boegen;
 };
 
 Kontaktflaechen kontaktflaechen_bestimmen(const int* rb, const Knotenelemente& netz) {
   const std::vector<int> flaechen(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);
+  Slaveseiten slaves = slaveseiten_bestimmen(rb, netz);
+  Slaveboegen boegen = slaveboegen_bestimmen(slaves);
   return {knotennormalen_bestimmen(flaechen, rb[RW_TYP] == R_KONTAKT), knotennormalen_bestimmen(flaechen, false),
-          hat_gebogene_kanten(flaechen), slaveboegen_bestimmen(rb, netz)};
+          hat_gebogene_kanten(flaechen), std::move(slaves), std::move(boegen)};
+}
+
+// The arc of that face of the slave's body which looks at the other one. `richtung` is the way on which the contact pushes it.
+Woelbung slavebogen_bestimmen(int slave, const Vektor& richtung, const Slaveboegen& boegen) {
+  const auto am_slave = boegen.find(slave);
+  if (am_slave == boegen.end()) return {};
+  const auto zugewandt = [&](const Slavebogen& b) {
+    const double gegen = -punktprodukt(richtung, b.normale);
+    return b.blech ? std::abs(gegen) : gegen;
+  };
+  const Slavebogen& b = *std::ranges::max_element(am_slave->second, {}, zugewandt);
+  const bool abgewandt = b.blech && punktprodukt(richtung, b.normale) > 0;
+  return {abgewandt ? -b.woelbung.hoehe : b.woelbung.hoehe, b.woelbung.ungewiss};
 }
 
 // Adds what the slave has to keep to, unless it is beside the face or came from behind a solid.
@@ -311,11 +336,8 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   const double richtig = seite_bestimmen({slave, flaeche, fuss, eben, abstand, groesse, verformt}, rb, bisher, netz);
   const double s = richtig < 0 ? -1 : 1;
   Kontaktstelle stelle{.satz = satz, .paar = paar, .flaeche = s < 0 ? -ort_der_flaeche : ort_der_flaeche};
-  stelle.abstand = s * abstand, stelle.rundung = woelbung.ungewiss;
-  if (const auto bogen = flaechen.slaves.find(slave); bogen != flaechen.slaves.end()) {
-    const bool abgewandt = bogen->second.blech && s * punktprodukt(roh, bogen->second.normale) > 0;
-    stelle.abstand += (abgewandt ? 1 : -1) * bogen->second.woelbung.hoehe, stelle.rundung += bogen->second.woelbung.ungewiss;
-  }
+  const Woelbung slavebogen = slavebogen_bestimmen(slave, s * roh, flaechen.boegen);
+  stelle.abstand = s * abstand - slavebogen.hoehe, stelle.rundung = woelbung.ungewiss + slavebogen.ungewiss;
   if (klein) stelle.abstand = (rb[KONTAKT_OPTION] ? stelle.abstand : 0) + s * punktprodukt(roh, bewegung);
   if (stelle.abstand < -groesse && !ist_schale(elementtyp_lesen(flaeche / 10))) return;
   if (richtig != 0) rb[paar + 2] = stelle.flaeche;
@@ -329,15 +351,47 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   laufzustand.kontakt.stellen.push_back(std::move(stelle));
 }
 
-// A little into the slave's own body. Over the edge of a body two faces are equally near: it may touch the one below it.
-Vektor suchort(int slave, const Knotenelemente& netz) {
-  constexpr double ein_wenig = 0.005;  // less than a slave may be beside its face
-  const Vektor p = ort(slave, true);
-  Vektor weg{0, 0, 0};
-  int anzahl = 0;
+// Solids touch with outer faces that look at each other. Sheets may do so with either side.
+bool sieht_an(int flaeche, const Vektor& normale, const std::vector<int>& eigene) {
+  constexpr double schraeg = 0.1;
+  return std::ranges::any_of(eigene, [&](int eigene_flaeche) {
+    const double gleich = punktprodukt(seitennormale(seite_lesen(eigene_flaeche, true), true), normale);
+    const bool blech = ist_schale(elementtyp_lesen(flaeche / 10)) || ist_schale(elementtyp_lesen(eigene_flaeche / 10));
+    return (blech ? -std::abs(gleich) : gleich) < -schraeg;
+  });
+}
+
+// The nearest face that the slave may touch, as its place among those that the search knows. Over the edge of a body two are
+// equally near. If it is the wrong one, the slave looks again from behind its plane:
+//
+//      │ slave's body       x  the end of the lower body. It looks aside, as that of the slave does
+//   ───o──────────
+//      x│ ·                 ·  from here its top is nearer
+//
+int gegenueber_suchen(int slave, const int* seiten, const Flaechensuche& suche, const Kontaktflaechen& flaechen,
+                      const Knotenelemente& netz) {
+  constexpr int versuche = 3;  // three faces meet in a corner
+  constexpr double dahinter = 0.05;
+  Vektor p = ort(slave, true), koerper{0, 0, 0};
+  int solids = 0;
   for (const int e : setinhalt(netz.am_knoten(slave)))
-    if (elementgestalt(elementtyp_lesen(e)).dimension == 3) weg = weg + (mitte(e, true) - p), ++anzahl;
-  return p + ein_wenig / std::max(anzahl, 1) * weg;
+    if (elementgestalt(elementtyp_lesen(e)).dimension == 3) koerper = koerper + (mitte(e, true) - p), ++solids;
+  for (int i = 0; i < versuche; ++i) {
+    float xyz[3];
+    ablegen(p, xyz);
+    const int treffer = naechste_flaeche(suche, xyz).flaeche;
+    if (!treffer || !solids) return treffer;
+    const int flaeche = seiten[treffer - 1];
+    const Formpunkte seite = seite_lesen(flaeche, true);
+    const Vektor normale = seitennormale(seite, true);
+    if (sieht_an(flaeche, normale, flaechen.slaves.am_knoten.at(slave))) return treffer;
+    const Vektor ecke = ort(seite.knoten[1], true);
+    const double tiefe = dahinter * laenge(ort(seite.knoten[3], true) - ecke);
+    const bool gewendet = ist_schale(elementtyp_lesen(flaeche / 10)) && punktprodukt(normale, koerper) < 0;
+    const Vektor hinein = (gewendet ? -1. : 1.) * normale;
+    p = p + (tiefe - punktprodukt(hinein, p - ecke)) * hinein;
+  }
+  return 0;
 }
 
 void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
@@ -350,9 +404,8 @@ void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
   flaechensuche_aufbauen(suche);
   const Kontaktflaechen flaechen = kontaktflaechen_bestimmen(rb, netz);
   for (int paar = KONTAKT_PAARE; paar < seiten; paar += 3) {
-    const Vektor ort = suchort(rb[paar], netz);
-    const float p[] = {static_cast<float>(ort.x), static_cast<float>(ort.y), static_cast<float>(ort.z)};
-    if (const int flaeche = naechste_flaeche(suche, p).flaeche) stelle_anfuegen(satz, paar, seiten + flaeche - 1, netz, flaechen);
+    const int flaeche = gegenueber_suchen(rb[paar], rb + seiten, suche, flaechen, netz);
+    if (flaeche) stelle_anfuegen(satz, paar, seiten + flaeche - 1, netz, flaechen);
   }
 }
 
@@ -521,7 +574,7 @@ void achtknotenseite_anfuegen(const Formpunkte& seite, const std::array<int, 8>&
 
 // Sides of the slave's body hold such nodes as well, where a set has all of them.
 bool liegt_auf(const Formpunkte& seite, const Kontaktstelle& s) {
-  constexpr double schraeg = 0.5;
+  constexpr double schraeg = 0.85;
   const Vektor richtung{s.richtung[0].wert, s.richtung[1].wert, s.richtung[2].wert};
   return std::abs(punktprodukt(seitennormale(seite, true), richtung)) > schraeg;
 }
@@ -529,14 +582,14 @@ bool liegt_auf(const Formpunkte& seite, const Kontaktstelle& s) {
 // Only faces all of whose nodes have a place.
 std::map<int, Anteile> eckenanteile_bestimmen(const Beruehrung& b, const Knotenelemente& netz) {
   std::map<int, Anteile> ecken;
-  for (const Kontaktstelle& s : b.stellen)
-    quadratische_seiten_besuchen(slave_lesen(s), netz, [&](int, const Formpunkte& seite) {
-      if (seite.anzahl() != 8) return;
-      std::array<int, 8> stellen;
-      std::transform(seite.knoten + 1, seite.knoten + 9, stellen.begin(), [&](int k) { return b.am_knoten[k]; });
-      if (std::ranges::min(stellen) >= 0 && liegt_auf(seite, s) && !seite_im_inneren(seite, netz))
-        achtknotenseite_anfuegen(seite, stellen, ecken);
-    });
+  for (const int flaeche : slaveseiten_bestimmen(randbedingungen_lesen(b.stellen[0].satz), netz).ganze) {
+    const Formpunkte seite = elementseite_lesen(flaeche / 10, flaeche % 10);
+    if (seite.anzahl() != 8) continue;
+    std::array<int, 8> stellen;
+    std::transform(seite.knoten + 1, seite.knoten + 9, stellen.begin(), [&](int k) { return b.am_knoten[k]; });
+    if (std::ranges::min(stellen) >= 0 && liegt_auf(seite, b.stellen[stellen[0]]))
+      achtknotenseite_anfuegen(seite, stellen, ecken);
+  }
   return ecken;
 }
 

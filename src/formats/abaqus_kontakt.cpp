@@ -15,6 +15,7 @@
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/flaechensuche.h"
+#include "model/kontaktseiten.h"
 #include "model/knoten.h"
 #include "model/mathe.h"
 #include "model/mpcgewichte.h"
@@ -174,49 +175,6 @@ void seiten_besuchen(int set, const Knotenelemente& netz, Tat tat) {
   markieren(knoten, -1);
 }
 
-// Area of a face on average, 0 = the set has none.
-double maschenweite(int set, const Knotenelemente& netz) {
-  double summe = 0;
-  int anzahl = 0;
-  seiten_besuchen(set, netz, [&](int, const Formpunkte& f) {
-    float n[3];
-    flaechennormale_bestimmen(0, f.ecken, f.x + 1, f.y + 1, f.z + 1, n);
-    summe += laenge(vektor(n));
-    ++anzahl;
-  });
-  return anzahl ? summe / anzahl : 0;
-}
-
-// Tells over which face of a set a point lies, null: beside all of them.
-auto flaechen_darunter(int set, const Knotenelemente& netz, float rand = 0.01f) {
-  Flaechensuche suche;
-  std::vector<Formpunkte> seiten;
-  seiten_besuchen(set, netz, [&](int, const Formpunkte& f) {
-    flaeche_anfuegen(suche, f.ecken, f.x, f.y, f.z);
-    seiten.push_back(f);
-  });
-  flaechensuche_aufbauen(suche);
-  return [suche = std::move(suche), seiten = std::move(seiten), rand](const float* punkt) -> const Formpunkte* {
-    const Flaechentreffer t = naechste_flaeche(suche, punkt);
-    const Formpunkte* f = t.flaeche ? &seiten[static_cast<std::size_t>(t.flaeche) - 1] : nullptr;
-    return f && ueber_der_seite(f->ecken, t.lokal, rand) ? f : nullptr;
-  };
-}
-
-bool liegt_darueber(int set, int flaechenset, const Knotenelemente& netz) {
-  const auto darueber = flaechen_darunter(flaechenset, netz);
-  return std::ranges::any_of(setknoten(set), [&](int k) { return darueber(knotenkoordinaten(k)) != nullptr; });
-}
-
-// Nodes of a coarse mesh would prick a fine one, and the nodes between them would get through: the finer mesh gives the nodes.
-// But those of a wide punch lie beside the sheet that it presses.
-void feineres_netz_voranstellen(std::vector<int>& satz, const Knotenelemente& netz) {
-  constexpr double deutlich = 0.9;
-  const double slave = maschenweite(satz[2], netz), master = maschenweite(satz[3], netz);
-  if (master < deutlich * slave) std::swap(satz[2], satz[3]);  // a set without faces gives the nodes, too
-  if (!liegt_darueber(satz[2], satz[3], netz) && liegt_darueber(satz[3], satz[2], netz)) std::swap(satz[2], satz[3]);
-}
-
 // Completes {0, type, slave set, master set, kind} by the pairs:
 //
 //   word 5 s, the place of the first face · from 6 on {node, 0, place of the nearest face} · from s on the faces
@@ -228,10 +186,11 @@ bool kontaktdaten_einlesen(std::vector<int>& satz, std::span<const int> slave, c
   const int erste_seite = satz[5] = static_cast<int>(satz.size());
 
   Flaechensuche suche;
-  seiten_besuchen(satz[3], netz, [&](int flaeche, const Formpunkte& f) {
+  for (const int flaeche : aussenseiten(nahtseite_bestimmen(satz[3], netz).seiten)) {
+    const Formpunkte f = elementseite_lesen(flaeche / 10, flaeche % 10);
     satz.push_back(flaeche);
     flaeche_anfuegen(suche, f.ecken, f.x, f.y, f.z);
-  });
+  }
   if (static_cast<int>(satz.size()) == erste_seite) return false;
   flaechensuche_aufbauen(suche);
   for (int i = 6; i < erste_seite; i += 3) {
@@ -241,68 +200,22 @@ bool kontaktdaten_einlesen(std::vector<int>& satz, std::span<const int> slave, c
   return true;
 }
 
-bool hat_schalen(int set, const Knotenelemente& netz) {
-  bool schalen = false;
-  seiten_besuchen(set, netz, [&](int flaeche, const Formpunkte&) { schalen |= ist_schale(elementtyp_lesen(flaeche / 10)); });
-  return schalen;
-}
-
-// Nodes at the edge of the faces of a set, where those of the other one go on beyond it. Elsewhere, in a plane of symmetry or
-// where both have one outline, each place would be there twice.
-std::vector<int> randknoten(int set, int gegenueber, const Knotenelemente& netz) {
-  constexpr double ein_wenig = 0.1;
-  const auto geht_weiter = flaechen_darunter(gegenueber, netz);
-  std::map<std::pair<int, int>, std::vector<int>> kanten;  // by their ends the nodes, none where two faces meet
-  seiten_besuchen(set, netz, [&](int, const Formpunkte& f) {
-    const auto ecke = [&](int i) { return Vektor{f.x[i], f.y[i], f.z[i]}; };
-    Vektor mitte{0, 0, 0};
-    for (int i = 1; i <= f.ecken; ++i) mitte = mitte + 1. / f.ecken * ecke(i);
-    for (int i = 1; i <= f.ecken; ++i) {
-      const int j = i % f.ecken + 1;
-      const auto [kante, neu] = kanten.try_emplace(std::minmax({f.knoten[i], f.knoten[j]}));
-      kante->second.clear();
-      const Vektor rand = 0.5 * (ecke(i) + ecke(j)), dahinter = rand + ein_wenig * (rand - mitte);
-      const float punkt[] = {static_cast<float>(dahinter.x), static_cast<float>(dahinter.y), static_cast<float>(dahinter.z)};
-      if (!neu || !geht_weiter(punkt)) continue;
-      kante->second = {f.knoten[i], f.knoten[j]};
-      if (f.mitten) kante->second.push_back(f.knoten[f.ecken + i]);
-    }
-  });
-  std::set<int> knoten;
-  for (const auto& [enden, am_rand] : kanten) knoten.insert(am_rand.begin(), am_rand.end());
-  return {knoten.begin(), knoten.end()};
-}
-
-// Where a coarse face ends on a row of the finer mesh, its edge has the places of that row. Others there would differ from them
-// by rounding alone, and take the force from them in turn. The row has to keep its places in the run, also when the parts move.
-void getragene_weglassen(std::vector<int>& rand, int grob, int fein, const Knotenelemente& netz) {
-  constexpr float traegt = 0.05f, sicher = 0.005f;
-  const auto im_groben = flaechen_darunter(grob, netz, sicher), im_feinen = flaechen_darunter(fein, netz);
-  std::erase_if(rand, [&](int knoten) {
-    const Formpunkte* darunter = im_feinen(knotenkoordinaten(knoten));
-    Formpunkte seite = darunter ? *darunter : Formpunkte();
-    float gewichte[groesste_seite];
-    formpunkt_setzen(seite, 0, knoten);
-    if (!formgewichte_bestimmen(seite, gewichte)) return false;
-    for (int i = 1; i <= seite.anzahl(); ++i)
-      if (gewichte[i - 1] > traegt && !im_groben(knotenkoordinaten(seite.knoten[i]))) return false;
-    return true;
-  });
-}
-
-// A coarse face ends between two nodes of the finer mesh, and would sink in there:
-//
-//   ┌────────────┐           o  nodes of the finer mesh meet the coarse face
-//   └───o────o───x           x  nodes at its edge meet the faces of the finer mesh
-//  ──o───o────o────o────o──
-//
-// Not between two sheets: each record would choose its sides for itself.
-void rand_anfuegen(const std::vector<int>& satz, const Knotenelemente& netz) {
-  if (hat_schalen(satz[2], netz) && hat_schalen(satz[3], netz)) return;
+// A contact that may open anywhere. A coarse face ends between two nodes of the finer mesh, and would sink in there: the answer
+// is the record of the nodes at its edge, empty where there are none. Not between two sheets: each record would choose its sides
+// for itself.
+std::vector<int> freien_kontakt_einlesen(std::vector<int>& satz, const Deckstelle& kopf, std::string_view name,
+                                         const Knotenelemente& netz) {
+  auto [fein, grob] = kontaktseiten_bestimmen(nahtseite_bestimmen(satz[2], netz), nahtseite_bestimmen(satz[3], netz));
+  if (gibt_die_knoten(grob, fein)) std::swap(satz[2], satz[3]), std::swap(fein, grob);
   std::vector<int> rand = {0, satz[1], satz[3], satz[2], satz[4]};
-  std::vector<int> knoten = randknoten(satz[3], satz[2], netz);
-  if (!knoten.empty()) getragene_weglassen(knoten, satz[3], satz[2], netz);
-  if (!knoten.empty() && kontaktdaten_einlesen(rand, knoten, netz)) satz_speichern(rand);
+  if (!kontaktdaten_einlesen(satz, slaveknoten(satz[2], netz), netz)) {
+    abaqus_fehler(80910, kopf, name, knotensetname(satz[3]));
+    satz.resize(5);
+    return {};
+  }
+  if (fein.hat_schalen() && grob.hat_schalen()) return {};
+  const std::vector<int> knoten = kontaktrand_bestimmen(grob, fein);
+  return !knoten.empty() && kontaktdaten_einlesen(rand, knoten, netz) ? rand : std::vector<int>();
 }
 
 // Given in both directions, each place would be there twice, and nothing tells which of the two touches.
@@ -361,7 +274,7 @@ void kontakt_einlesen(int block, const Knotenelemente& netz) {
   if (!slave || !master || !k.name) return;
   if (parameter_lesen(P_STAPELLAUF) && schon_im_kontakt(k.typ, slave, master)) return abaqus_fehler(-80903, kopf, name);
 
-  std::vector<int> satz = {0, k.typ, slave, master, wort};
+  std::vector<int> satz = {0, k.typ, slave, master, wort}, rand;
   if (!parameter_lesen(P_STAPELLAUF)) {
     const std::vector<int> packtext = packname(name);
     satz.push_back(0);
@@ -373,14 +286,10 @@ void kontakt_einlesen(int block, const Knotenelemente& netz) {
   } else if (k.typ != R_KONTAKT) {
     if (!verbinden(satz, kopf, name, netz)) abaqus_fehler(80910, kopf, name, knotensetname(master));
   } else {
-    feineres_netz_voranstellen(satz, netz);
-    if (!kontaktdaten_einlesen(satz, slaveknoten(satz[2], netz), netz)) {
-      abaqus_fehler(80910, kopf, name, knotensetname(satz[3]));
-      satz.resize(5);
-    }
+    rand = freien_kontakt_einlesen(satz, kopf, name, netz);
   }
   satz_speichern(satz);
-  if (k.typ == R_KONTAKT && satz[0] > KONTAKT_SEITEN && parameter_lesen(P_STAPELLAUF)) rand_anfuegen(satz, netz);
+  if (!rand.empty()) satz_speichern(rand);
   if (k.typ == R_KONTAKT && kontaktiterationen_lesen() == 0) kontaktiterationen_setzen(5);
 }
 

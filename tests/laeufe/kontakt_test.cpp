@@ -344,8 +344,9 @@ TEST(Kontakt, PressverbandAusQuadratischenElementen) {
     };
     const std::string netz = welle.netz("E") + ring.netz("E") + menge("X", 1, true) + menge("Y", 1, false) +
                              menge("Z", 2, false) + "*NSET, NSET=WELLE\n" + welle.ebene(0, 4) + "*NSET, NSET=RING\n" +
-                             ring.ebene(0, 0);
-    for (const std::string paar : {"RING, WELLE", "WELLE, RING"}) {
+                             ring.ebene(0, 0) + "*NSET, NSET=GANZE_WELLE\n" + welle.alle() + "*NSET, NSET=GANZER_RING\n" +
+                             ring.alle();
+    for (const std::string paar : {"RING, WELLE", "WELLE, RING", "GANZER_RING, GANZE_WELLE", "GANZE_WELLE, GANZER_RING"}) {
       SCOPED_TRACE(testing::Message() << typ << gebogen << paar);
       Lauf lauf;
       ASSERT_EQ(lauf.rechnen(netz +

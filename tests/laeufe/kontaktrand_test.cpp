@@ -29,8 +29,8 @@ struct Fuss {
            f.knoten([](const Stelle& s) { return s[2] == 0 && std::max(s[0], s[1]) == 2 * teile; }) + "*NSET, NSET=LINKS\n" +
            f.knoten([](const Stelle& s) { return s[2] == 0 && s[0] <= 4; }) + "*NSET, NSET=RECHTS\n" +
            f.knoten([](const Stelle& s) { return s[2] == 0 && s[0] >= 4; }) + "*NSET, NSET=PLATTE\n" + p.ebene(2, 6) +
-           "*NSET, NSET=BODEN\n" + p.ebene(2, 0) + "*NSET, NSET=X\n" + p.ebene(0, 0) + f.ebene(0, 0) + "*NSET, NSET=Y\n" +
-           p.ebene(1, 0) + f.ebene(1, 0) +
+           "*NSET, NSET=GANZER_FUSS\n" + f.alle() + "*NSET, NSET=GANZE_PLATTE\n" + p.alle() + "*NSET, NSET=BODEN\n" +
+           p.ebene(2, 0) + "*NSET, NSET=X\n" + p.ebene(0, 0) + f.ebene(0, 0) + "*NSET, NSET=Y\n" + p.ebene(1, 0) + f.ebene(1, 0) +
            "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=P, MATERIAL=M\n"
            "*SOLID SECTION, ELSET=F, MATERIAL=M\n" +
            kontakt + "*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n*BOUNDARY\nX, 1, 1\nY, 2, 2\nBODEN, 3, 3\n*DLOAD\n" +
@@ -47,7 +47,8 @@ TEST(Kontaktrand, EckeSinktNichtEin) {
   faelle.push_back({"C3D8R", 1});      // its corner is over a node of the plate
   faelle.push_back({"C3D8R", 0.988});  // which is just as far beside it as may be
   for (const char* kontakt : {
-           "*CONTACT, NAME=K\nPLATTE, SOHLE\n", "*CONTACT, NAME=K\nSOHLE, PLATTE\n*CONTACT, NAME=R\nKANTE, PLATTE\n",
+           "*CONTACT, NAME=K\nPLATTE, SOHLE\n", "*CONTACT, NAME=K\nGANZER_FUSS, GANZE_PLATTE\n",
+           "*CONTACT, NAME=K\nSOHLE, PLATTE\n*CONTACT, NAME=R\nKANTE, PLATTE\n",
            "*CONTACT, NAME=L\nLINKS, PLATTE\n*CONTACT, NAME=R\nRECHTS, PLATTE\n",  // the nodes between them are there twice
        })
     faelle.push_back({"C3D8R", 0.98, kontakt});

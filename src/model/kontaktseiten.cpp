@@ -1,0 +1,206 @@
+#include "model/kontaktseiten.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <set>
+#include <utility>
+
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/mathe.h"
+#include "model/topologie.h"
+
+namespace korvex {
+
+namespace {
+
+Vektor normale(const Formpunkte& f) {  // as long as the face is large
+  float n[3];
+  flaechennormale_bestimmen(0, f.ecken, f.x + 1, f.y + 1, f.z + 1, n);
+  return vektor(n);
+}
+
+Vektor ecke(const Formpunkte& f, int i) { return {f.x[i], f.y[i], f.z[i]}; }
+
+Vektor mitte(const Formpunkte& f) {
+  Vektor summe{0, 0, 0};
+  for (int i = 1; i <= f.ecken; ++i) summe = summe + ecke(f, i);
+  return 1. / f.ecken * summe;
+}
+
+std::pair<int, int> kante(const Formpunkte& f, int i) { return std::minmax({f.knoten[i], f.knoten[i % f.ecken + 1]}); }
+
+double gleiche_richtung(const Vektor& a, const Vektor& b) { return punktprodukt(a, b) / (laenge(a) * laenge(b)); }
+
+void aufbauen(Kontaktseite& s) {
+  s.formen.clear(), s.suche = {};
+  for (const int flaeche : s.flaechen) {
+    const Formpunkte& f = s.formen.emplace_back(elementseite_lesen(flaeche / 10, flaeche % 10));
+    flaeche_anfuegen(s.suche, f.ecken, f.x, f.y, f.z);
+  }
+  flaechensuche_aufbauen(s.suche);
+}
+
+bool haelt_ganze_koerper(const std::vector<int>& seiten) {
+  std::map<int, int> je_element;
+  return std::ranges::any_of(seiten, [&](int seite) {
+    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(seite / 10));
+    return gestalt.dimension == 3 && ++je_element[seite / 10] == gestalt.seiten;
+  });
+}
+
+Kontaktseite seite_bilden(const Nahtseite& naht) {
+  Kontaktseite s = {naht.knoten, aussenseiten(naht.seiten), {}, {}, haelt_ganze_koerper(naht.seiten)};
+  aufbauen(s);
+  return s;
+}
+
+// ---- Edges
+
+using Kanten = std::map<std::pair<int, int>, std::vector<std::size_t>>;  // by their ends the faces
+
+Kanten kanten_bestimmen(const Kontaktseite& s) {
+  Kanten kanten;
+  for (std::size_t f = 0; f < s.formen.size(); ++f)
+    for (int i = 1; i <= s.formen[f].ecken; ++i) kanten[kante(s.formen[f], i)].push_back(f);
+  return kanten;
+}
+
+bool gehen_glatt_weiter(const Kontaktseite& s, std::size_t a, std::size_t b) {
+  constexpr double glatt = 0.85;  // twelve faces are a circle
+  const double gleich = gleiche_richtung(normale(s.formen[a]), normale(s.formen[b]));
+  return (ist_schale(elementtyp_lesen(s.flaechen[a] / 10)) ? std::abs(gleich) : gleich) > glatt;
+}
+
+// ---- Whole parts
+
+// Marks the faces on both sides that look at each other.
+void blicke_suchen(const Kontaktseite& von, const Kontaktseite& nach, std::vector<char>& sehende, std::vector<char>& gesehene) {
+  constexpr double schraeg = 0.1;
+  for (std::size_t i = 0; i < von.formen.size(); ++i) {
+    const int gegenueber = nach.flaeche_unter(mitte(von.formen[i]));
+    if (gegenueber < 0) continue;
+    const auto j = static_cast<std::size_t>(gegenueber);
+    const double gleich = gleiche_richtung(normale(von.formen[i]), normale(nach.formen[j]));
+    const bool blech = ist_schale(elementtyp_lesen(von.flaechen[i] / 10)) || ist_schale(elementtyp_lesen(nach.flaechen[j] / 10));
+    if ((blech ? -std::abs(gleich) : gleich) < -schraeg) sehende[i] = gesehene[j] = 1;
+  }
+}
+
+void glatt_fortsetzen(const Kontaktseite& s, std::vector<char>& dabei) {
+  const Kanten kanten = kanten_bestimmen(s);
+  std::vector<std::size_t> offen;
+  for (std::size_t f = 0; f < s.formen.size(); ++f)
+    if (dabei[f]) offen.push_back(f);
+  while (!offen.empty()) {
+    const std::size_t f = offen.back();
+    offen.pop_back();
+    for (int i = 1; i <= s.formen[f].ecken; ++i)
+      for (const std::size_t n : kanten.at(kante(s.formen[f], i)))
+        if (!dabei[n] && gehen_glatt_weiter(s, f, n)) dabei[n] = 1, offen.push_back(n);
+  }
+}
+
+void beschraenken(Kontaktseite& s, std::vector<char>& dabei) {
+  if (!s.ganz || std::ranges::count(dabei, 1) == 0) return;
+  glatt_fortsetzen(s, dabei);
+  std::vector<int> flaechen;
+  std::set<int> knoten;
+  for (std::size_t f = 0; f < s.formen.size(); ++f) {
+    if (!dabei[f]) continue;
+    flaechen.push_back(s.flaechen[f]);
+    knoten.insert(s.formen[f].knoten + 1, s.formen[f].knoten + 1 + s.formen[f].anzahl());
+  }
+  s.flaechen = std::move(flaechen);
+  s.knoten = {knoten.begin(), knoten.end()};
+  aufbauen(s);
+}
+
+// ---- Who gives the nodes
+
+double maschenweite(const Kontaktseite& s) {  // area of a face on average, 0 = there is none
+  double summe = 0;
+  for (const Formpunkte& f : s.formen) summe += laenge(normale(f));
+  return s.formen.empty() ? 0 : summe / static_cast<double>(s.formen.size());
+}
+
+bool liegt_darueber(const Kontaktseite& s, const Kontaktseite& flaechen) {
+  return std::ranges::any_of(s.knoten, [&](int k) { return flaechen.flaeche_unter(knotenort(k)) >= 0; });
+}
+
+// ---- The edge
+
+// Where the surface ends or turns away sharply, and the other side goes on beyond that. Elsewhere, in a plane of symmetry or
+// where both have one outline, each place would be there twice.
+std::set<int> randknoten(const Kontaktseite& s, const Kontaktseite& gegenueber) {
+  constexpr double ein_wenig = 0.1;
+  const Kanten kanten = kanten_bestimmen(s);
+  std::set<int> knoten;
+  for (std::size_t n = 0; n < s.formen.size(); ++n) {
+    const Formpunkte& f = s.formen[n];
+    for (int i = 1; i <= f.ecken; ++i) {
+      const auto glatt = [&](std::size_t andere) { return andere != n && gehen_glatt_weiter(s, n, andere); };
+      const int j = i % f.ecken + 1;
+      const Vektor rand = 0.5 * (ecke(f, i) + ecke(f, j)), dahinter = rand + ein_wenig * (rand - mitte(f));
+      if (std::ranges::any_of(kanten.at(kante(f, i)), glatt) || gegenueber.flaeche_unter(dahinter) < 0) continue;
+      knoten.insert({f.knoten[i], f.knoten[j]});
+      if (f.mitten) knoten.insert(f.knoten[f.ecken + i]);
+    }
+  }
+  return knoten;
+}
+
+// Where a coarse face ends on a row of the finer mesh, its edge has the places of that row. Others there would differ from them
+// by rounding alone, and take the force from them in turn. The row has to keep its places in the run, also when the parts move.
+bool wird_getragen(int knoten, const Kontaktseite& grob, const Kontaktseite& fein) {
+  constexpr float traegt = 0.05f, sicher = 0.005f;
+  const int darunter = fein.flaeche_unter(knotenort(knoten));
+  if (darunter < 0) return false;
+  Formpunkte f = fein.formen[static_cast<std::size_t>(darunter)];
+  float gewichte[groesste_seite];
+  formpunkt_setzen(f, 0, knoten);
+  if (!formgewichte_bestimmen(f, gewichte)) return false;
+  for (int i = 1; i <= f.anzahl(); ++i)
+    if (gewichte[i - 1] > traegt && grob.flaeche_unter(knotenort(f.knoten[i]), sicher) < 0) return false;
+  return true;
+}
+
+}  // namespace
+
+bool Kontaktseite::hat_schalen() const {
+  return std::ranges::any_of(flaechen, [](int f) { return ist_schale(elementtyp_lesen(f / 10)); });
+}
+
+int Kontaktseite::flaeche_unter(const Vektor& punkt, float rand) const {
+  float xyz[3];
+  ablegen(punkt, xyz);
+  const Flaechentreffer t = naechste_flaeche(suche, xyz);
+  return t.flaeche && ueber_der_seite(formen[static_cast<std::size_t>(t.flaeche) - 1].ecken, t.lokal, rand) ? t.flaeche - 1 : -1;
+}
+
+std::array<Kontaktseite, 2> kontaktseiten_bestimmen(const Nahtseite& erste, const Nahtseite& zweite) {
+  std::array<Kontaktseite, 2> s = {seite_bilden(erste), seite_bilden(zweite)};
+  if (!s[0].ganz && !s[1].ganz) return s;
+  std::vector<char> dabei[] = {std::vector<char>(s[0].formen.size()), std::vector<char>(s[1].formen.size())};
+  blicke_suchen(s[0], s[1], dabei[0], dabei[1]);
+  blicke_suchen(s[1], s[0], dabei[1], dabei[0]);
+  beschraenken(s[0], dabei[0]);
+  beschraenken(s[1], dabei[1]);
+  return s;
+}
+
+bool gibt_die_knoten(const Kontaktseite& seite, const Kontaktseite& andere) {
+  constexpr double deutlich = 0.9;
+  const bool feiner = maschenweite(seite) < deutlich * maschenweite(andere);  // one without faces gives the nodes, too
+  const Kontaktseite &slave = feiner ? seite : andere, &master = feiner ? andere : seite;
+  return feiner != (!liegt_darueber(slave, master) && liegt_darueber(master, slave));
+}
+
+std::vector<int> kontaktrand_bestimmen(const Kontaktseite& grob, const Kontaktseite& fein) {
+  std::set<int> rand = randknoten(grob, fein);
+  std::erase_if(rand, [&](int knoten) { return wird_getragen(knoten, grob, fein); });
+  return {rand.begin(), rand.end()};
+}
+
+}  // namespace korvex

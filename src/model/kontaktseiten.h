@@ -1,0 +1,44 @@
+// The two sides of a contact that may open: which of them gives the nodes, and where the other one ends.
+//
+//   ┌────────────┐           o  nodes of the finer mesh meet the coarse face
+//   └───o────o───x           x  nodes at its edge meet the faces of the finer mesh
+//  ──o───o────o────o────o──
+//
+//   auto [slave, master] = kontaktseiten_bestimmen(platte, fuss);
+//   if (gibt_die_knoten(master, slave)) std::swap(slave, master);
+//   kontaktrand_bestimmen(master, slave)     // nodes of the master
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "model/flaechensuche.h"
+#include "model/mpcgewichte.h"
+#include "model/naht.h"
+#include "model/vektor.h"
+
+namespace korvex {
+
+// Outer faces, as element x 10 + side, and their nodes.
+struct Kontaktseite {
+  std::vector<int> knoten, flaechen;
+  std::vector<Formpunkte> formen;
+  Flaechensuche suche;
+  bool ganz = false;  // it holds solids with all of their faces
+
+  bool hat_schalen() const;
+  int flaeche_unter(const Vektor& punkt, float rand = 0.01f) const;  // its place in `formen`, -1: the point is beside all of them
+};
+
+// A whole part has faces that never meet the other one, and no edge. Of such a side those are left that look at the other one,
+// and those that go on smoothly from them.
+std::array<Kontaktseite, 2> kontaktseiten_bestimmen(const Nahtseite& erste, const Nahtseite& zweite);
+
+// Nodes of a coarse mesh would prick a fine one, and the nodes between them would get through: the finer mesh gives the nodes.
+// But those of a wide punch lie beside the sheet that it presses. Where both are alike, the other one does.
+bool gibt_die_knoten(const Kontaktseite& seite, const Kontaktseite& andere);
+
+// Nodes at the edge of a coarse side that the finer one doesn't have.
+std::vector<int> kontaktrand_bestimmen(const Kontaktseite& grob, const Kontaktseite& fein);
+
+}  // namespace korvex
