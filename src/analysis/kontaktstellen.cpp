@@ -285,14 +285,48 @@ struct Kontaktflaechen {
   bool gebogen;
   Slaveseiten slaves;
   Slaveboegen boegen;
+  std::vector<char> reihe;
 };
+
+// The nodes at the edge of a coarse mesh have a record of their own, behind that of the finer one, with its sets exchanged.
+//
+//   ┌─────────┐      where the edge lies on a row of the finer mesh, it has the places of that row. Others there would differ
+//   from └───o─────o      them by rounding alone, and take the force from them in turn. But the row may leave the coarse face:
+//   soft
+//  ──o───o────o──    parts bulge under a load, and others slide.
+//
+// By node whether it has such a place; empty for other records.
+std::vector<char> reihe_bestimmen(const int* rb) {
+  std::vector<char> reihe;
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
+    const int* feines = randbedingungen_lesen(s.satz);
+    if (rb[RW_TYP] != R_KONTAKT || feines[RW_TYP] != R_KONTAKT || feines[KONTAKT_SLAVE] != rb[KONTAKT_MASTER] ||
+        feines[KONTAKT_MASTER] != rb[KONTAKT_SLAVE])
+      continue;
+    reihe.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);
+    reihe[feines[s.paar]] = 1;
+  }
+  return reihe;
+}
+
+bool wird_getragen(const Formpunkte& seite, const float* gewichte, const std::vector<char>& reihe) {
+  constexpr float traegt = 0.05f;
+  if (reihe.empty()) return false;
+  for (int i = 1; i <= seite.anzahl(); ++i)
+    if (gewichte[i - 1] > traegt && !reihe[seite.knoten[i]]) return false;
+  return true;
+}
 
 Kontaktflaechen kontaktflaechen_bestimmen(const int* rb, const Knotenelemente& netz) {
   const std::vector<int> flaechen(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);
   Slaveseiten slaves = slaveseiten_bestimmen(rb, netz);
   Slaveboegen boegen = slaveboegen_bestimmen(slaves);
-  return {knotennormalen_bestimmen(flaechen, rb[RW_TYP] == R_KONTAKT), knotennormalen_bestimmen(flaechen, false),
-          hat_gebogene_kanten(flaechen), std::move(slaves), std::move(boegen)};
+  return {knotennormalen_bestimmen(flaechen, rb[RW_TYP] == R_KONTAKT),
+          knotennormalen_bestimmen(flaechen, false),
+          hat_gebogene_kanten(flaechen),
+          std::move(slaves),
+          std::move(boegen),
+          reihe_bestimmen(rb)};
 }
 
 // The arc of that face of the slave's body which looks at the other one. `richtung` is the way on which the contact pushes it.
@@ -319,6 +353,7 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   float lokal[3], gewichte[groesste_seite];
   if (formkoordinaten_bestimmen(seite, lokal) >= kein_abstand || !ueber_der_seite(seite.ecken, lokal)) return;
   formgewichte_berechnen(seite, lokal, gewichte);
+  if (wird_getragen(seite, gewichte, flaechen.reihe)) return;
 
   // Differences to the slave: a sum of places would lose the last digits, which are the gap.
   Vektor zum_slave{0, 0, 0}, bewegung{0, 0, 0};

@@ -129,43 +129,6 @@ bool liegt_darueber(const Kontaktseite& s, const Kontaktseite& flaechen) {
   return std::ranges::any_of(s.knoten, [&](int k) { return flaechen.flaeche_unter(knotenort(k)) >= 0; });
 }
 
-// ---- The edge
-
-// Where the surface ends or turns away sharply, and the other side goes on beyond that. Elsewhere, in a plane of symmetry or
-// where both have one outline, each place would be there twice.
-std::set<int> randknoten(const Kontaktseite& s, const Kontaktseite& gegenueber) {
-  constexpr double ein_wenig = 0.1;
-  const Kanten kanten = kanten_bestimmen(s);
-  std::set<int> knoten;
-  for (std::size_t n = 0; n < s.formen.size(); ++n) {
-    const Formpunkte& f = s.formen[n];
-    for (int i = 1; i <= f.ecken; ++i) {
-      const auto glatt = [&](std::size_t andere) { return andere != n && gehen_glatt_weiter(s, n, andere); };
-      const int j = i % f.ecken + 1;
-      const Vektor rand = 0.5 * (ecke(f, i) + ecke(f, j)), dahinter = rand + ein_wenig * (rand - mitte(f));
-      if (std::ranges::any_of(kanten.at(kante(f, i)), glatt) || gegenueber.flaeche_unter(dahinter) < 0) continue;
-      knoten.insert({f.knoten[i], f.knoten[j]});
-      if (f.mitten) knoten.insert(f.knoten[f.ecken + i]);
-    }
-  }
-  return knoten;
-}
-
-// Where a coarse face ends on a row of the finer mesh, its edge has the places of that row. Others there would differ from them
-// by rounding alone, and take the force from them in turn. The row has to keep its places in the run, also when the parts move.
-bool wird_getragen(int knoten, const Kontaktseite& grob, const Kontaktseite& fein) {
-  constexpr float traegt = 0.05f, sicher = 0.005f;
-  const int darunter = fein.flaeche_unter(knotenort(knoten));
-  if (darunter < 0) return false;
-  Formpunkte f = fein.formen[static_cast<std::size_t>(darunter)];
-  float gewichte[groesste_seite];
-  formpunkt_setzen(f, 0, knoten);
-  if (!formgewichte_bestimmen(f, gewichte)) return false;
-  for (int i = 1; i <= f.anzahl(); ++i)
-    if (gewichte[i - 1] > traegt && grob.flaeche_unter(knotenort(f.knoten[i]), sicher) < 0) return false;
-  return true;
-}
-
 }  // namespace
 
 bool Kontaktseite::hat_schalen() const {
@@ -197,10 +160,21 @@ bool gibt_die_knoten(const Kontaktseite& seite, const Kontaktseite& andere) {
   return feiner != (!liegt_darueber(slave, master) && liegt_darueber(master, slave));
 }
 
-std::vector<int> kontaktrand_bestimmen(const Kontaktseite& grob, const Kontaktseite& fein) {
-  std::set<int> rand = randknoten(grob, fein);
-  std::erase_if(rand, [&](int knoten) { return wird_getragen(knoten, grob, fein); });
-  return {rand.begin(), rand.end()};
+std::vector<int> kontaktrand_bestimmen(const Kontaktseite& s, const Kontaktseite& gegenueber) {
+  const Kanten kanten = kanten_bestimmen(s);
+  std::set<int> knoten;
+  for (std::size_t n = 0; n < s.formen.size(); ++n) {
+    const Formpunkte& f = s.formen[n];
+    for (int i = 1; i <= f.ecken; ++i) {
+      const auto glatt = [&](std::size_t andere) { return andere != n && gehen_glatt_weiter(s, n, andere); };
+      const int j = i % f.ecken + 1;
+      if (std::ranges::any_of(kanten.at(kante(f, i)), glatt)) continue;
+      if (gegenueber.flaeche_unter(0.5 * (ecke(f, i) + ecke(f, j))) < 0) continue;
+      knoten.insert({f.knoten[i], f.knoten[j]});
+      if (f.mitten) knoten.insert(f.knoten[f.ecken + i]);
+    }
+  }
+  return {knoten.begin(), knoten.end()};
 }
 
 }  // namespace korvex

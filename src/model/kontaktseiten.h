@@ -38,7 +38,7 @@ std::array<Kontaktseite, 2> kontaktseiten_bestimmen(const Nahtseite& erste, cons
 // But those of a wide punch lie beside the sheet that it presses. Where both are alike, the other one does.
 bool gibt_die_knoten(const Kontaktseite& seite, const Kontaktseite& andere);
 
-// Nodes at the edge of a coarse side that the finer one doesn't have.
-std::vector<int> kontaktrand_bestimmen(const Kontaktseite& grob, const Kontaktseite& fein);
+// Nodes of a side where it ends or turns away sharply over the other one.
+std::vector<int> kontaktrand_bestimmen(const Kontaktseite& seite, const Kontaktseite& andere);
 
 }  // namespace korvex

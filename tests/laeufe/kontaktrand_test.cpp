@@ -120,3 +120,26 @@ TEST(Kontaktrand, EineKnotenreiheTraegtDenRand) {
   ASSERT_EQ(lauf.rechnen(f.deck(), {"DEBUG"}), 0) << lauf.protokoll;
   EXPECT_GT(lauf.anzahl("Berechnung T-Matrix mit 49 "), 0) << lauf.protokoll;  // 7 x 7 nodes
 }
+
+// A rubber pad ends flush with the steel on it. It bulges, and its outer row leaves the steel, whose edge then rests on it.
+TEST(Kontaktrand, WeichesPolsterQuilltHinaus) {
+  const Quader polster{.typ = "C3D8R", .teile = {4, 4, 3}, .laenge = {20, 20, 10}, .ecke = {0, 0, -10}},
+      stahl{.typ = "C3D8R", .teile = {4, 4, 1}, .laenge = {20, 20, 5}, .erster = 100001};
+  std::vector<double> wege;
+  for (const char* kontakt : {"\nP, S", "\nS, P", ", SMALL SLIDING\nP, S"}) {
+    Lauf lauf;
+    ASSERT_EQ(
+        lauf.rechnen(polster.netz("P") + stahl.netz("S") + "*NSET, NSET=P\n" + polster.ebene(2, 6) + "*NSET, NSET=S\n" +
+                     stahl.ebene(2, 0) + "*NSET, NSET=BODEN\n" + polster.ebene(2, 0) + "*NSET, NSET=STAHL\n" + stahl.alle() +
+                     "*MATERIAL, NAME=G\n*ELASTIC\n5., 0.45\n*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n"
+                     "*SOLID SECTION, ELSET=P, MATERIAL=G\n*SOLID SECTION, ELSET=S, MATERIAL=M\n*CONTACT, NAME=K" +
+                     kontakt + "\n*STEP\n*PARAMETER, ITERATION=50\n*STATIC\n*BOUNDARY\nBODEN, 1, 3\nSTAHL, 1, 2\n*DLOAD\n" +
+                     stahl.druck_von_oben(0.5) + "*NODE FILE\nU\n*END STEP\n"),
+        0)
+        << lauf.protokoll;
+    wege.push_back(lauf.werte(korvex::EB_VERSCHIEBUNG).at(stahl.nummer({4, 4, 2}))[2]);
+    EXPECT_NEAR(wege.back(), wege.front(), -0.01 * wege.front()) << kontakt;
+  }
+
+  EXPECT_LT(wege.front(), -0.5);
+}
