@@ -467,7 +467,7 @@ void kontakt_vorbereiten() {
     halt.assign(vektorlaenge(), 0.);
   }
   kontaktstellen_suchen();
-  if (zeitschritt_lesen() == 1 && iteration_lesen() == 1) eckige_flaechen_melden();
+  if (zeitschritt_lesen() == 1 && iteration_lesen() == 1) anfangslage_melden();
 
   federn.assign(vektorlaenge(), 0.);
   if (federanteil == 0) federanteil = weiche_federn;

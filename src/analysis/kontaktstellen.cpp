@@ -20,6 +20,7 @@
 #include "model/mathe.h"
 #include "model/mpcgewichte.h"
 #include "model/naht.h"
+#include "model/property.h"
 #include "model/protokoll.h"
 #include "model/randbedingung.h"
 #include "model/randbedingungsziele.h"
@@ -657,6 +658,42 @@ void achtknotenseiten_zusammenlegen(const Beruehrung& b, const Knotenelemente& n
       ergebnis.push_back(b.stellen[i]);
 }
 
+// ---- What the places tell before the first load
+
+void eckige_flaechen_melden(std::span<const Kontaktstelle> stellen) {
+  constexpr double merklich = 0.1, nennenswert = 1e-4;
+  const Kontaktstelle& tiefste = *std::ranges::min_element(stellen, {}, &Kontaktstelle::abstand);
+  const double rundung = std::ranges::max_element(stellen, {}, &Kontaktstelle::rundung)->rundung;
+  const Formpunkte seite = seite_lesen(randbedingungen_lesen(tiefste.satz)[std::abs(tiefste.flaeche)], false);
+  const double ueberschneidung = -tiefste.abstand, groesse = laenge(knotenort(seite.knoten[1]) - knotenort(seite.knoten[3]));
+  if (ueberschneidung < nennenswert * groesse || rundung < merklich * ueberschneidung) return;
+  berechnung_fehler(
+      WARNUNG, std::string(kontakt_eckig) +
+                   formatiert("\n sie ueberschneiden sich am Knoten > %i < um > %.2e <, ihre Ecken stehen um > %.2e < ab\n"
+                              " (eine gleiche Teilung beider Netze oder quadratische Elemente mit gebogenen Kanten vermeiden es)",
+                              knotennummer_lesen(slave_lesen(tiefste)), ueberschneidung, rundung));
+}
+
+// Sheets are drawn as their middle surfaces, and their nodes touch.
+void halbe_blechdicke_melden(std::span<const Kontaktstelle> stellen, const Knotenelemente& netz) {
+  constexpr double genau = 0.01;
+  const auto abstand = [](const Kontaktstelle& s) { return std::abs(s.abstand); };
+  const Kontaktstelle& naechste = *std::ranges::min_element(stellen, {}, abstand);
+  const auto halbe_dicke = [](int element) { return schalendicke(elementproperty_lesen(element)) / 2; };
+  double oben = 0;
+  for (const int e : setinhalt(netz.am_knoten(slave_lesen(naechste)))) oben = std::max(oben, halbe_dicke(e));
+  const double unten = halbe_dicke(randbedingungen_lesen(naechste.satz)[std::abs(naechste.flaeche)] / 10),
+               spalt = abstand(naechste);
+  if (std::ranges::none_of(std::array{oben, unten, oben + unten},
+                           [&](double dicke) { return dicke > 0 && std::abs(spalt - dicke) < genau * dicke; }))
+    return;
+  berechnung_fehler(WARNUNG,
+                    std::string(blech_ueber_kontakt) +
+                        formatiert("\n am Knoten > %i < ist ein Spalt von > %.2e <, denn Bleche beruehren mit ihren Knoten\n"
+                                   " (mit SMALL SLIDING gilt er als geschlossen)",
+                                   knotennummer_lesen(slave_lesen(naechste)), spalt));
+}
+
 }  // namespace
 
 void kontaktseiten_vergessen() {
@@ -680,23 +717,13 @@ void kontaktstellen_suchen() {
   }
 }
 
-void eckige_flaechen_melden() {
-  constexpr double merklich = 0.1, nennenswert = 1e-4;
-  const auto& stellen = laufzustand.kontakt.stellen;
-  for (auto anfang = stellen.begin(); anfang != stellen.end();) {
-    const auto ende = std::find_if(anfang, stellen.end(), [&](const Kontaktstelle& s) { return s.satz != anfang->satz; });
-    const Kontaktstelle& tiefste = *std::ranges::min_element(anfang, ende, {}, &Kontaktstelle::abstand);
-    double rundung = 0;
-    for (; anfang != ende; ++anfang) rundung = std::max(rundung, anfang->rundung);
-    const Formpunkte seite = seite_lesen(randbedingungen_lesen(tiefste.satz)[std::abs(tiefste.flaeche)], false);
-    const double ueberschneidung = -tiefste.abstand, groesse = laenge(knotenort(seite.knoten[1]) - knotenort(seite.knoten[3]));
-    if (ueberschneidung < nennenswert * groesse || rundung < merklich * ueberschneidung) continue;
-    berechnung_fehler(
-        WARNUNG,
-        std::string(kontakt_eckig) +
-            formatiert("\n sie ueberschneiden sich am Knoten > %i < um > %.2e <, ihre Ecken stehen um > %.2e < ab\n"
-                       " (eine gleiche Teilung beider Netze oder quadratische Elemente mit gebogenen Kanten vermeiden es)",
-                       knotennummer_lesen(slave_lesen(tiefste)), ueberschneidung, rundung));
+void anfangslage_melden() {
+  const Knotenelemente netz = knotenelemente_bestimmen();
+  for (std::size_t i = 0; i < laufzustand.kontakt.stellen.size();) {
+    const Beruehrung b = beruehrung_ab(i);
+    eckige_flaechen_melden(b.stellen);
+    halbe_blechdicke_melden(b.stellen, netz);
+    i += b.stellen.size();
   }
 }
 

@@ -17,7 +17,7 @@ bool kann_sich_oeffnen(int typ);  // of a condition
 
 void kontaktseiten_vergessen();
 void kontaktstellen_suchen();
-void eckige_flaechen_melden();  // bodies overlap, and much of it are corners that stand out from bent faces
+void anfangslage_melden();  // warns of what the places found first make of the model
 void kontaktstellen_vollenden(const double* weg, const std::function<double()>& widerstand);
 
 }  // namespace korvex

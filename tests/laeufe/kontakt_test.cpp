@@ -652,6 +652,7 @@ TEST(Kontakt, PlatteAufPlatte) {
     }
   faelle.push_back({.spalt = -0.02, .lose_aus_quadern = true});  // a solid has an inside: it is lifted
   faelle.push_back({.spalt = -0.02, .seite = -1, .gewendet = true, .lose_aus_quadern = true});
+  faelle.push_back({.spalt = 0.5, .fest_aus_quadern = true});  // as middle surfaces are drawn
   for (const Platten& p : faelle) {
     SCOPED_TRACE(p.deck());
     Lauf lauf;
@@ -659,6 +660,7 @@ TEST(Kontakt, PlatteAufPlatte) {
     const int letzter =
         static_cast<int>(std::ranges::count(lauf.bloecke, +korvex::EB_VERSCHIEBUNG, &korvex::Bofblock::schluessel)) - 1;
     EXPECT_NEAR(lauf.summe(korvex::EB_REAKTIONSKRAFT, 2, letzter), p.seite * 16, 1e-3);
+    EXPECT_EQ(lauf.anzahl("um die halbe Blechdicke"), p.spalt == 0.5);
     const auto u = lauf.werte(korvex::EB_VERSCHIEBUNG, letzter);
     for (int k = 101; k <= 116; ++k) EXPECT_NEAR(p.seite * u.at(k)[2], -p.spalt, 2e-3) << k;
   }
