@@ -24,6 +24,7 @@
 #include "model/protokoll.h"
 #include "model/randbedingung.h"
 #include "model/randbedingungsziele.h"
+#include "model/rundflaeche.h"
 #include "model/sets.h"
 #include "model/text.h"
 #include "model/topologie.h"
@@ -38,93 +39,11 @@ namespace {
 
 // ---- Geometry: small sliding keeps that of the undeformed bodies
 
-// In a transient run with what the float lacks: a gap that rounding opens and closes would shake the part.
-Vektor verschiebung(int knoten) {
-  Vektor u = vektor(knotenverschiebungen(knoten));
-  if (stationaer()) return u;
-  const Bewegung* b = &laufzustand.bewegungen[ersterknotenfreiheitsgrad(knoten)];
-  return u + Vektor{b[0].rest, b[1].rest, b[2].rest};
-}
-
-Vektor ort(int knoten, bool verformt) {
-  const Vektor p = knotenort(knoten);
-  return verformt ? p + verschiebung(knoten) : p;
-}
-
-void punkt_setzen(Formpunkte& seite, int i, int knoten, bool verformt) {
-  const Vektor p = ort(knoten, verformt);
-  seite.knoten[i] = knoten;
-  seite.x[i] = static_cast<float>(p.x), seite.y[i] = static_cast<float>(p.y), seite.z[i] = static_cast<float>(p.z);
-}
-
-Formpunkte seite_lesen(int flaeche, bool verformt) {
-  Formpunkte seite = elementseite_lesen(flaeche / 10, flaeche % 10);
-  for (int i = 1; i <= seite.anzahl(); ++i) punkt_setzen(seite, i, seite.knoten[i], verformt);
-  return seite;
-}
-
 Vektor mitte(int element, bool verformt) {
   Vektor summe{0, 0, 0};
   const int *knoten = elementknoten_lesen(element), ecken = elementgestalt(elementtyp_lesen(element)).ecken;
-  for (int i = 1; i <= ecken; ++i) summe = summe + ort(knoten[i], verformt);
+  for (int i = 1; i <= ecken; ++i) summe = summe + knotenort(knoten[i], verformt);
   return 1. / ecken * summe;
-}
-
-// Into a solid, and where a sheet looks.
-Vektor seitennormale(const Formpunkte& s, bool verformt) {
-  const auto p = [&](int i) { return ort(s.knoten[i], verformt); };
-  const Vektor n = s.ecken == 3 ? kreuzprodukt(p(2) - p(1), p(3) - p(1)) : kreuzprodukt(p(3) - p(1), p(4) - p(2));
-  return 1 / std::max(laenge(n), 1e-300) * n;
-}
-
-// Normals of a condition's faces at each of their nodes. Faces that meet almost flat belong to one bent surface, whose normal
-// turns evenly. With one normal for each face a node over an edge would be pushed to both sides in turn. Each is as long as the
-// angle of its face there: two triangles count like the square that they were.
-using Knotennormalen = std::unordered_map<int, std::vector<Vektor>>;
-
-double eckenwinkel(const Formpunkte& seite, int ecke, bool verformt) {
-  if (ecke > seite.ecken) return M_PI;
-  const Vektor p = ort(seite.knoten[ecke], verformt);
-  const Vektor a = ort(seite.knoten[ecke % seite.ecken + 1], verformt) - p;
-  const Vektor b = ort(seite.knoten[(ecke + seite.ecken - 2) % seite.ecken + 1], verformt) - p;
-  return std::atan2(laenge(kreuzprodukt(a, b)), punktprodukt(a, b));
-}
-
-Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt) {
-  std::ranges::sort(flaechen);
-  flaechen.erase(std::unique(flaechen.begin(), flaechen.end()), flaechen.end());
-  Knotennormalen normalen;
-  for (const int flaeche : flaechen) {
-    if (!flaeche) continue;
-    const Formpunkte seite = seite_lesen(flaeche, verformt);
-    const Vektor n = seitennormale(seite, verformt);
-    for (int i = 1; i <= seite.anzahl(); ++i) normalen[seite.knoten[i]].push_back(eckenwinkel(seite, i, verformt) * n);
-  }
-  return normalen;
-}
-
-// The normal of the bent surface at a node of one of its faces, whose own is `n`.
-Vektor glatte_normale(const Vektor& n, const std::vector<Vektor>& am_knoten) {
-  constexpr double fast_flach = 0.85;  // twelve faces are a circle
-  Vektor summe{0, 0, 0};
-  for (const Vektor& nachbar : am_knoten)
-    if (const double gleich = punktprodukt(n, nachbar); std::abs(gleich) > fast_flach * laenge(nachbar))
-      summe = summe + (gleich > 0 ? 1. : -1.) * nachbar;  // neighbouring shells may lie the other way round
-  return 1 / std::max(laenge(summe), 1e-300) * summe;
-}
-
-// A plane of symmetry cuts a surface at right angles. Its supports tell how the surface goes on, which no face does there.
-Vektor in_der_symmetrieebene(const Vektor& n, int knoten) {
-  constexpr double fast_gleich = 0.9;
-  const int fest = *knotenfixierung(knoten);
-  const Vektor frei{fest & 1 ? 0 : n.x, fest & 2 ? 0 : n.y, fest & 4 ? 0 : n.z};
-  return laenge(frei) > fast_gleich ? 1 / laenge(frei) * frei : n;
-}
-
-Vektor normale_bestimmen(const Formpunkte& seite, const float* gewichte, const Vektor& eben, const Knotennormalen& normalen) {
-  Vektor n{0, 0, 0};
-  for (int i = 1; i <= seite.anzahl(); ++i) n = n + gewichte[i - 1] * glatte_normale(eben, normalen.at(seite.knoten[i]));
-  return 1 / std::max(laenge(n), 1e-300) * n;
 }
 
 // How far the part stands out over a flat face that its mesh made of a bent surface:
@@ -144,11 +63,11 @@ Woelbung kantenbogen_bestimmen(const Formpunkte& seite, int ecke, const Knotenno
   const int a = seite.knoten[ecke], b = seite.knoten[ecke % seite.ecken + 1];
   const Vektor kante = knotenort(b) - knotenort(a);
   // The arc rises by half the edge times the tangent of half the angle at its end.
-  const auto pfeilhoehe = [&](int knoten, const Vektor& richtung) {
-    const Vektor n = in_der_symmetrieebene(glatte_normale(eben, normalen.at(knoten)), knoten);
+  const auto pfeilhoehe = [&](int am_ende, const Vektor& richtung) {
+    const Vektor n = eckennormale(seite, am_ende, eben, normalen);
     return 0.5 * punktprodukt(richtung, n) / (1 + punktprodukt(eben, n));
   };
-  double flach = pfeilhoehe(a, -1 * kante), steil = pfeilhoehe(b, kante);
+  double flach = pfeilhoehe(ecke, -1 * kante), steil = pfeilhoehe(ecke % seite.ecken + 1, kante);
   if (std::abs(flach) > std::abs(steil)) std::swap(flach, steil);
   if (flach * steil < 0) flach = 0;
   return {flach, std::abs(steil - flach)};
@@ -169,12 +88,23 @@ bool hat_gebogene_kanten(const std::vector<int>& flaechen) {
   });
 }
 
+// The part of an arc's height that is left at a place on its chord: 4 a b for a flat one with the weights a and b.
+double bogenanteil(double a, double b, double steigung) {
+  const double sinus = 4 * steigung / (1 + 4 * steigung * steigung), anteil = 4 * a * b;
+  return anteil * (1 + std::sqrt(1 - sinus * sinus)) / (1 + std::sqrt(std::max(0., 1 - anteil * sinus * sinus)));
+}
+
 Woelbung woelbung_bestimmen(const Formpunkte& seite, const float* gewichte, const Knotennormalen& normalen) {
   Woelbung w;
   for (int i = 1; i <= seite.ecken; ++i) {
-    const double wa = gewichte[i - 1], wb = gewichte[i % seite.ecken], summe = seite.ecken == 3 ? 1 : wa + wb;
-    const double anteil = seite.mitten ? gewichte[seite.ecken + i - 1] : summe != 0 ? 4 * wa * wb / summe : 0;
-    w.hinzufuegen(anteil, kantenbogen_bestimmen(seite, i, normalen));
+    const int j = i % seite.ecken + 1;
+    const Woelbung bogen = kantenbogen_bestimmen(seite, i, normalen);
+    const double wa = gewichte[i - 1], wb = gewichte[j - 1], summe = seite.ecken == 3 ? 1 : wa + wb;
+    const double steigung = bogen.hoehe / std::max(laenge(knotenort(seite.knoten[j]) - knotenort(seite.knoten[i])), 1e-300);
+    if (seite.mitten)
+      w.hinzufuegen(gewichte[seite.ecken + i - 1], bogen);
+    else if (summe != 0)
+      w.hinzufuegen(summe * bogenanteil(wa / summe, wb / summe, steigung), bogen);
   }
   return w;
 }
@@ -353,7 +283,7 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   punkt_setzen(seite, 0, slave, verformt);
   float lokal[3], gewichte[groesste_seite];
   if (formkoordinaten_bestimmen(seite, lokal) >= kein_abstand || !ueber_der_seite(seite.ecken, lokal)) return;
-  formgewichte_berechnen(seite, lokal, gewichte);
+  const Vektor roh = rundpunkt_bestimmen(seite, verformt, flaechen.normalen, lokal, gewichte);
   if (wird_getragen(seite, gewichte, flaechen.reihe)) return;
 
   // Differences to the slave: a sum of places would lose the last digits, which are the gap.
@@ -361,12 +291,11 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   for (int i = 1; i <= seite.anzahl(); ++i) {
     const double w = gewichte[i - 1];
     const int k = seite.knoten[i];
-    zum_slave = zum_slave + w * (ort(slave, verformt) - ort(k, verformt));
+    zum_slave = zum_slave + w * (knotenort(slave, verformt) - knotenort(k, verformt));
     bewegung = bewegung + w * (verschiebung(slave) - verschiebung(k));
   }
-  const Vektor eben = seitennormale(seite, verformt), fuss = ort(slave, verformt) - zum_slave;
-  const Vektor roh = normale_bestimmen(seite, gewichte, eben, flaechen.normalen);
-  const double groesse = laenge(ort(seite.knoten[1], verformt) - ort(seite.knoten[3], verformt));
+  const Vektor eben = seitennormale(seite, verformt), fuss = knotenort(slave, verformt) - zum_slave;
+  const double groesse = laenge(knotenort(seite.knoten[1], verformt) - knotenort(seite.knoten[3], verformt));
   const Woelbung woelbung = seite.mitten && flaechen.gebogen ? Woelbung() : woelbung_bestimmen(seite, gewichte, flaechen.anfangs);
   const double abstand = punktprodukt(roh, zum_slave) - woelbung.hoehe;
   const double richtig = seite_bestimmen({slave, flaeche, fuss, eben, abstand, groesse, verformt}, rb, bisher, netz);
@@ -408,7 +337,7 @@ int gegenueber_suchen(int slave, const int* seiten, const Flaechensuche& suche, 
                       const Knotenelemente& netz) {
   constexpr int versuche = 3;  // three faces meet in a corner
   constexpr double dahinter = 0.05;
-  Vektor p = ort(slave, true), koerper{0, 0, 0};
+  Vektor p = knotenort(slave, true), koerper{0, 0, 0};
   int solids = 0;
   for (const int e : setinhalt(netz.am_knoten(slave)))
     if (elementgestalt(elementtyp_lesen(e)).dimension == 3) koerper = koerper + (mitte(e, true) - p), ++solids;
@@ -421,8 +350,8 @@ int gegenueber_suchen(int slave, const int* seiten, const Flaechensuche& suche, 
     const Formpunkte seite = seite_lesen(flaeche, true);
     const Vektor normale = seitennormale(seite, true);
     if (sieht_an(flaeche, normale, flaechen.slaves.am_knoten.at(slave))) return treffer;
-    const Vektor ecke = ort(seite.knoten[1], true);
-    const double tiefe = dahinter * laenge(ort(seite.knoten[3], true) - ecke);
+    const Vektor ecke = knotenort(seite.knoten[1], true);
+    const double tiefe = dahinter * laenge(knotenort(seite.knoten[3], true) - ecke);
     const bool gewendet = ist_schale(elementtyp_lesen(flaeche / 10)) && punktprodukt(normale, koerper) < 0;
     const Vektor hinein = (gewendet ? -1. : 1.) * normale;
     p = p + (tiefe - punktprodukt(hinein, p - ecke)) * hinein;

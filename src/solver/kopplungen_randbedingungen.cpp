@@ -11,9 +11,9 @@
 #include "model/knoten.h"
 #include "model/kopplungssatz.h"
 #include "model/mathe.h"
-#include "model/naht.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
+#include "model/rundflaeche.h"
 #include "model/sets.h"
 #include "model/text.h"
 #include "model/topologie.h"
@@ -49,23 +49,33 @@ void richtung_anfuegen(std::vector<int>& satz, int knoten, const Richtung& r, in
 
 // ---- Contacts that keep their places: formats/abaqus_kontakt.h has the record
 
-Auflage auflage_lesen(int slave, int seite) {
-  Auflage a;
-  a.form = elementseite_lesen(seite / 10, seite % 10);
-  formpunkt_setzen(a.form, 0, slave);
-  if (strukturknoten(slave) && formgewichte_bestimmen(a.form, a.gewichte)) a.seite = seite;
-  return a;
+struct Gleitstelle {
+  int slave = 0, seite = 0;  // no side: it rests on nothing
+  Formpunkte form = {};
+  float lokal[2] = {}, gewichte[groesste_seite] = {};
+  Vektor normale = {};
+};
+
+Gleitstelle gleitstelle_bestimmen(int slave, int seite, const Knotennormalen& normalen) {
+  Gleitstelle g = {.slave = slave};
+  g.form = seite_lesen(seite, false);
+  formpunkt_setzen(g.form, 0, slave);
+  if (!strukturknoten(slave) || formkoordinaten_bestimmen(g.form, g.lokal) >= kein_abstand) return g;
+  mpcwerte_begrenzen(g.form.ecken, g.lokal);
+  g.normale = rundpunkt_bestimmen(g.form, false, normalen, g.lokal, g.gewichte);
+  g.seite = seite;
+  return g;
 }
 
 // The slave keeps its distance from the face, but may slide on it.
-int gleitkopplung_schreiben(int slave, const Auflage& a) {
+int gleitkopplung_schreiben(const Gleitstelle& g) {
   float normale[3];
-  flaechennormale_bestimmen(1, a.form.ecken, a.form.x + 1, a.form.y + 1, a.form.z + 1, normale);
+  ablegen(g.normale, normale);
   const Richtung n = richtung_bestimmen(normale);
-  std::vector<int> satz = kopplung_beginnen(KOPPLUNG_GLEICHUNG, slave, n.groesste);
-  richtung_anfuegen(satz, slave, n, n.groesste, 1, vernachlaessigbar);
-  for (int k = 1; k <= a.form.anzahl(); ++k)
-    richtung_anfuegen(satz, a.form.knoten[k], n, 0, -a.gewichte[k - 1], vernachlaessigbar);
+  std::vector<int> satz = kopplung_beginnen(KOPPLUNG_GLEICHUNG, g.slave, n.groesste);
+  richtung_anfuegen(satz, g.slave, n, n.groesste, 1, vernachlaessigbar);
+  for (int k = 1; k <= g.form.anzahl(); ++k)
+    richtung_anfuegen(satz, g.form.knoten[k], n, 0, -g.gewichte[k - 1], vernachlaessigbar);
   return kopplung_speichern(satz);
 }
 
@@ -75,17 +85,15 @@ struct Spalt {
 };
 
 // 0 for a slave beside the face, which never meets it.
-Spalt spalt_bestimmen(int slave, const Auflage& a) {
+Spalt spalt_bestimmen(const Gleitstelle& g, const Knotennormalen& normalen) {
   constexpr double daneben = 0.01;
-  float normale[3];
-  flaechennormale_bestimmen(1, a.form.ecken, a.form.x + 1, a.form.y + 1, a.form.z + 1, normale);
   Vektor weg{};
-  for (int k = 1; k <= a.form.anzahl(); ++k)
-    weg = weg + static_cast<double>(a.gewichte[k - 1]) * (knotenort(slave) - knotenort(a.form.knoten[k]));
-  const Vektor n = vektor(normale);
-  const double groesse = laenge(knotenort(a.form.knoten[1]) - knotenort(a.form.knoten[3])), weite = punktprodukt(n, weg);
-  if (laenge(weg - weite * n) > daneben * groesse) return {};
-  return {std::abs(weite), std::abs(weite) / groesse, slave};
+  for (int k = 1; k <= g.form.anzahl(); ++k)
+    weg = weg + static_cast<double>(g.gewichte[k - 1]) * (knotenort(g.slave) - knotenort(g.form.knoten[k]));
+  const double groesse = laenge(knotenort(g.form.knoten[1]) - knotenort(g.form.knoten[3])), hoehe = punktprodukt(g.normale, weg);
+  if (laenge(weg - hoehe * g.normale) > daneben * groesse) return {};
+  const double weite = std::abs(hoehe - rundung_bestimmen(g.form, normalen, g.lokal));
+  return {weite, weite / groesse, g.slave};
 }
 
 void spalt_melden(const Spalt& s) {
@@ -156,15 +164,17 @@ void smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
   int* kontakt = randbedingungen_lesen(randbedingung);
   const bool kann_sich_oeffnen = kontakt[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN, anfangs_offen = kontakt[KONTAKT_OPTION] != 0;
   const bool geschlossen = !kann_sich_oeffnen || (berechnungsart() >= BERECHNUNG_EIGENWERTE && !anfangs_offen);
+  const Knotennormalen normalen = knotennormalen_bestimmen({kontakt + kontakt[KONTAKT_SEITEN], kontakt + kontakt[0] + 1}, false);
   Spalt groesster;
   int gekoppelt = 0;
   for (int paar = KONTAKT_PAARE, seite = kontakt[KONTAKT_SEITEN]; paar < kontakt[KONTAKT_SEITEN]; paar += 3, ++seite) {
-    const Auflage a = auflage_lesen(kontakt[paar], kontakt[seite]);
-    kontakt[seite] = a.seite;
-    kontakt[paar + 1] = a.seite && geschlossen;
-    kontakt[paar + 2] = kontakt[paar + 1] ? gleitkopplung_schreiben(kontakt[paar], a) : 0;
+    const Gleitstelle g = gleitstelle_bestimmen(kontakt[paar], kontakt[seite], normalen);
+    kontakt[seite] = g.seite;
+    kontakt[paar + 1] = g.seite && geschlossen;
+    kontakt[paar + 2] = kontakt[paar + 1] ? gleitkopplung_schreiben(g) : 0;
     gekoppelt += kontakt[paar + 1];
-    if (const Spalt s = spalt_bestimmen(kontakt[paar], a); a.seite && s.anteil > groesster.anteil) groesster = s;
+    if (!g.seite) continue;
+    if (const Spalt s = spalt_bestimmen(g, normalen); s.anteil > groesster.anteil) groesster = s;
   }
   druckrbe3_schreiben(druckrbe3_lesen() + gekoppelt);
   if (kann_sich_oeffnen && !anfangs_offen) spalt_melden(groesster);

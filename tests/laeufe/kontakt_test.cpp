@@ -234,6 +234,7 @@ struct Pressverband {
   std::string deck() {
     constexpr int dicke = 4, zeile = dicke + 1;
     std::ostringstream knoten, elemente, sets[5];
+    knoten.precision(9);
     for (int b = 0, nummer = 0, element = 0; b < 2; ++b) {
       const int teile = b ? teile_des_rings : teile_der_welle, lage = zeile * (teile + 1);
       const double von = b ? fuge : innen, bis = b ? aussen : fuge + uebermass;
@@ -268,6 +269,15 @@ struct Pressverband {
     for (const int n : ring) summe += std::hypot(kraefte.at(n)[0], kraefte.at(n)[1]);
     return summe;
   }
+  std::pair<double, double> aufweitung(const Lauf& lauf) const {  // of the ring's bore, where it is smallest and largest
+    const auto u = lauf.werte(korvex::EB_VERSCHIEBUNG);
+    double kleinster = 1, groesster = 0;
+    for (const int n : ring) {
+      const double weg = std::hypot(u.at(n)[0], u.at(n)[1]);
+      kleinster = std::min(kleinster, weg), groesster = std::max(groesster, weg);
+    }
+    return {kleinster, groesster};
+  }
   static double kraft() {  // by Lame, for a plane strain
     const auto verhaeltnis = [](double r, double R) { return (R * R + r * r) / (R * R - r * r); };
     const double nachgiebigkeit = fuge / 210000 * (1 - 0.3 * 0.3) * (verhaeltnis(innen, fuge) + verhaeltnis(fuge, aussen));
@@ -284,12 +294,7 @@ TEST(Kontakt, Pressverband) {
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(p.deck()), 0) << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl("ohne Konvergenz") + lauf.anzahl("eckig vernetzt"), 0) << lauf.protokoll;
-    const auto u = lauf.werte(korvex::EB_VERSCHIEBUNG);
-    double kleinster = 1, groesster = 0;
-    for (const int n : p.ring) {
-      const double weg = std::hypot(u.at(n)[0], u.at(n)[1]);
-      kleinster = std::min(kleinster, weg), groesster = std::max(groesster, weg);
-    }
+    const auto [kleinster, groesster] = p.aufweitung(lauf);
     EXPECT_NEAR(p.kraft(lauf), Pressverband::kraft(), 0.01 * Pressverband::kraft());
     EXPECT_LT(groesster, 1.01 * kleinster);
   }
@@ -302,13 +307,16 @@ TEST(Kontakt, PressverbandMitUngleichenNetzen) {
     Pressverband p{.teile_der_welle = welle, .teile_des_rings = ring};
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(p.deck()), 0) << lauf.protokoll;
-    EXPECT_NEAR(p.kraft(lauf), Pressverband::kraft(), 0.05 * Pressverband::kraft());
+    EXPECT_NEAR(p.kraft(lauf), Pressverband::kraft(), 0.01 * Pressverband::kraft());
     EXPECT_EQ(lauf.anzahl("eckig vernetzt"), 0) << lauf.protokoll;
   }
-  // Held on all sides, the shaft doesn't tell how it goes on beyond its ends.
+  // Held on all sides, the shaft tells by its nodes alone how it goes on beyond its ends.
+  Pressverband p{.teile_des_rings = 13, .lager = "WELLE, 1, 3\n"};
   Lauf lauf;
-  ASSERT_EQ(lauf.rechnen(Pressverband{.teile_des_rings = 13, .lager = "WELLE, 1, 3\n"}.deck()), 0) << lauf.protokoll;
-  EXPECT_EQ(lauf.anzahl("eckig vernetzt"), 1) << lauf.protokoll;
+  ASSERT_EQ(lauf.rechnen(p.deck()), 0) << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("eckig vernetzt"), 0) << lauf.protokoll;
+  const auto [kleinster, groesster] = p.aufweitung(lauf);
+  EXPECT_LT(groesster, 1.001 * kleinster);
 }
 
 // Quadratic elements whose edges a mesher left straight: their middle nodes stand off by twenty times what presses the parts. Or

@@ -1,0 +1,316 @@
+#include "model/rundflaeche.h"
+
+#include <algorithm>
+#include <cmath>
+#include <tuple>
+#include <utility>
+
+#include "model/arbeitsfelder.h"
+#include "model/einstellungen.h"
+#include "model/knoten.h"
+#include "model/laufzustand.h"
+#include "model/mathe.h"
+#include "model/topologie.h"
+
+namespace korvex {
+
+namespace {
+
+Vektor normiert(const Vektor& v) { return 1 / std::max(laenge(v), 1e-300) * v; }
+
+int naechste_ecke(const Formpunkte& seite, int ecke) { return ecke % seite.ecken + 1; }
+int vorige_ecke(const Formpunkte& seite, int ecke) { return (ecke + seite.ecken - 2) % seite.ecken + 1; }
+
+// ---- Faces around a node
+
+struct Seite {
+  Formpunkte form;
+  Vektor eben, anfangs;  // its normal now, and in the model
+};
+
+// A corner of a face, and the surface to which it belongs at its node.
+struct Ecke {
+  int seite, ecke;
+  Vektor anteil;           // in the normal
+  double sinn = 0;         // neighbouring shells may lie the other way round
+  std::size_t gruppe = 0;  // the first corner of this surface
+  int anzahl = 0;          // of its corners
+  bool am_rand = false;    // an edge has the surface on one side alone
+  Vektor rund = {};
+};
+
+bool fast_flach(const Vektor& a, const Vektor& b) {
+  constexpr double grenze = 0.85;  // twelve faces are a circle
+  return std::abs(punktprodukt(a, b)) > grenze;
+}
+
+// All around a node on a sphere these add up to its true normal, and between columns of unlike width on a cylinder.
+Vektor eckenanteil(const Formpunkte& seite, int ecke, bool verformt) {
+  const auto p = [&](int i) { return knotenort(seite.knoten[i], verformt); };
+  const Vektor a = p(naechste_ecke(seite, ecke)) - p(ecke), b = p(vorige_ecke(seite, ecke)) - p(ecke);
+  return 1 / std::max(punktprodukt(a, a) * punktprodukt(b, b), 1e-300) * kreuzprodukt(a, b);
+}
+
+// The corners that belong to one surface with this one.
+std::vector<std::size_t> gruppe_bestimmen(std::vector<Ecke>& ecken, std::size_t erste, const std::vector<Seite>& seiten) {
+  const auto eben = [&](std::size_t i) { return seiten[static_cast<std::size_t>(ecken[i].seite)].eben; };
+  std::vector<std::size_t> gruppe = {erste};
+  ecken[erste].sinn = 1;
+  for (std::size_t i = 0; i < gruppe.size(); ++i)
+    for (std::size_t j = 0; j < ecken.size(); ++j) {
+      if (ecken[j].sinn != 0 || !fast_flach(eben(gruppe[i]), eben(j))) continue;
+      ecken[j].sinn = punktprodukt(eben(gruppe[i]), eben(j)) > 0 ? ecken[gruppe[i]].sinn : -ecken[gruppe[i]].sinn;
+      gruppe.push_back(j);
+    }
+  return gruppe;
+}
+
+bool hat_rand(const std::vector<Ecke>& ecken, const std::vector<std::size_t>& gruppe, const std::vector<Seite>& seiten) {
+  std::vector<int> einmal;  // the other ends of edges with one face
+  for (const std::size_t i : gruppe) {
+    const Formpunkte& form = seiten[static_cast<std::size_t>(ecken[i].seite)].form;
+    for (const int nachbar : {form.knoten[naechste_ecke(form, ecken[i].ecke)], form.knoten[vorige_ecke(form, ecken[i].ecke)]})
+      if (std::erase(einmal, nachbar) == 0) einmal.push_back(nachbar);
+  }
+  return !einmal.empty();
+}
+
+void gruppen_bilden(std::vector<Ecke>& ecken, const std::vector<Seite>& seiten) {
+  for (std::size_t erste = 0; erste < ecken.size(); ++erste) {
+    if (ecken[erste].sinn != 0) continue;
+    const std::vector<std::size_t> gruppe = gruppe_bestimmen(ecken, erste, seiten);
+    const bool am_rand = hat_rand(ecken, gruppe, seiten);
+    Vektor summe{0, 0, 0};
+    for (const std::size_t i : gruppe) {
+      const Ecke& e = ecken[i];  // where the sum isn't closed, a twisted face counts by its middle
+      summe = summe + e.sinn * (am_rand ? laenge(e.anteil) * seiten[static_cast<std::size_t>(e.seite)].eben : e.anteil);
+    }
+    for (const std::size_t i : gruppe) {
+      Ecke& e = ecken[i];
+      e.gruppe = erste, e.anzahl = static_cast<int>(gruppe.size()), e.am_rand = am_rand, e.rund = e.sinn * normiert(summe);
+    }
+  }
+}
+
+// ---- Where the surface ends
+//
+// There the faces on one side alone tilt the normal, by half of the angle between two of them. But an arc meets its chord at both
+// ends under the same angle:
+//
+//   n \   _____   / n'       (n + n') · (p' - p) = 0       The neighbours p' that have more faces around them know better.
+//    p o'-------'o p'
+
+using Flaechenecken = std::unordered_map<int, std::vector<Ecke>>;  // by node
+
+// Flat faces seem round once they are deformed: only those count that are round in the model.
+bool ist_rund(const std::vector<Ecke>& ecken, const Ecke& mitte, const std::vector<Seite>& seiten) {
+  constexpr double merklich = 1e-3;
+  const Vektor& eben = seiten[static_cast<std::size_t>(mitte.seite)].anfangs;
+  return std::ranges::any_of(ecken, [&](const Ecke& e) {
+    return e.gruppe == mitte.gruppe && laenge(kreuzprodukt(eben, seiten[static_cast<std::size_t>(e.seite)].anfangs)) > merklich;
+  });
+}
+
+using Nachbarn = std::vector<std::pair<int, Vektor>>;  // and the normal there
+
+Nachbarn kundige_nachbarn(const std::vector<Ecke>& ecken, const Ecke& mitte, const std::vector<Seite>& seiten,
+                          const Flaechenecken& alle, bool alle_nachbarn) {
+  Nachbarn kundige;
+  for (const Ecke& e : ecken) {
+    if (e.gruppe != mitte.gruppe) continue;
+    const Formpunkte& form = seiten[static_cast<std::size_t>(e.seite)].form;
+    for (const int nachbar : {form.knoten[naechste_ecke(form, e.ecke)], form.knoten[vorige_ecke(form, e.ecke)]}) {
+      const std::vector<Ecke>& am_nachbarn = alle.at(nachbar);
+      const Ecke& dort = *std::ranges::find(am_nachbarn, e.seite, &Ecke::seite);
+      if ((alle_nachbarn || dort.anzahl > mitte.anzahl) && ist_rund(am_nachbarn, dort, seiten))
+        kundige.emplace_back(nachbar, e.sinn * dort.rund);
+    }
+  }
+  return kundige;
+}
+
+// Least squares in the tangent plane of n; a direction about which no neighbour knows anything stays.
+Vektor an_die_nachbarn_anpassen(int knoten, Vektor n, const Nachbarn& nachbarn, bool verformt) {
+  constexpr double sagt_nichts = 0.05;
+  constexpr int schritte = 3;
+  for (int schritt = 0; schritt < schritte; ++schritt) {
+    const Vektor e1 = normiert(kreuzprodukt(n, std::abs(n.x) < 0.7 ? Vektor{1, 0, 0} : Vektor{0, 1, 0})),
+                 e2 = kreuzprodukt(n, e1);
+    double a11 = 0, a12 = 0, a22 = 0, r1 = 0, r2 = 0;
+    for (const auto& [nachbar, normale] : nachbarn) {
+      const Vektor weg = normiert(knotenort(nachbar, verformt) - knotenort(knoten, verformt));
+      const double x = punktprodukt(weg, e1), y = punktprodukt(weg, e2), rest = -punktprodukt(n + normale, weg);
+      a11 += x * x, a12 += x * y, a22 += y * y, r1 += x * rest, r2 += y * rest;
+    }
+    // Along the two main directions of the neighbours.
+    const double winkel = 0.5 * std::atan2(2 * a12, a11 - a22), c = std::cos(winkel), s = std::sin(winkel);
+    const double gross = c * c * a11 + 2 * c * s * a12 + s * s * a22, klein = a11 + a22 - gross;
+    const double t1 = gross > 0 ? (c * r1 + s * r2) / gross : 0;
+    const double t2 = klein > sagt_nichts * gross ? (c * r2 - s * r1) / klein : 0;
+    n = normiert(n + (c * t1 - s * t2) * e1 + (s * t1 + c * t2) * e2);
+  }
+  return n;
+}
+
+void raender_anpassen(Flaechenecken& alle, const std::vector<Seite>& seiten, bool verformt) {
+  std::vector<std::tuple<int, int, std::size_t>> folge;  // those with most faces around them first
+  for (const auto& [knoten, ecken] : alle)
+    for (std::size_t i = 0; i < ecken.size(); ++i)
+      if (ecken[i].am_rand && ecken[i].gruppe == i) folge.emplace_back(-ecken[i].anzahl, knoten, i);
+  std::ranges::sort(folge);
+  // Then all neighbours together even out what is left along the edge. Half steps, or an error would only change its sign.
+  for (const bool ausgleich : {false, true, true, true})
+    for (const auto& [anzahl, knoten, i] : folge) {
+      std::vector<Ecke>& ecken = alle.at(knoten);
+      const Nachbarn kundige = kundige_nachbarn(ecken, ecken[i], seiten, alle, ausgleich);
+      if (kundige.empty()) continue;
+      Vektor n = an_die_nachbarn_anpassen(knoten, ecken[i].rund, kundige, verformt);
+      if (ausgleich) n = normiert(n + ecken[i].rund);
+      for (Ecke& e : ecken)
+        if (e.gruppe == i) e.rund = e.sinn * n;
+    }
+}
+
+// ---- Normals within a face
+
+// The middle of an edge has the mean of its ends: as long as it is where the edge is straight, and 1 where it is an arc. Then the
+// sum with the weights of a place points to it from the middle of the arc.
+Vektor mittennormale(const Formpunkte& seite, int ecke, const Vektor* am_eck, bool verformt) {
+  const int i = ecke, j = naechste_ecke(seite, ecke);
+  const Vektor a = knotenort(seite.knoten[i], verformt), kante = knotenort(seite.knoten[j], verformt) - a;
+  const Vektor mitte = 0.5 * (am_eck[i] + am_eck[j]), m = normiert(mitte);
+  const Vektor versatz = knotenort(seite.knoten[seite.ecken + i], verformt) - a - 0.5 * kante;
+  const double kruemmung = punktprodukt(am_eck[j] - am_eck[i], kante) / std::max(punktprodukt(kante, kante), 1e-300);
+  return (laenge(mitte) + kruemmung * punktprodukt(versatz, m)) * m;
+}
+
+Vektor rundnormale(const Formpunkte& seite, const float* gewichte, const Vektor& eben, const Knotennormalen& normalen,
+                   bool verformt) {
+  Vektor am_eck[groesste_seite + 1], n{0, 0, 0};
+  for (int i = 1; i <= seite.ecken; ++i) {
+    am_eck[i] = eckennormale(seite, i, eben, normalen);
+    n = n + static_cast<double>(gewichte[i - 1]) * am_eck[i];
+  }
+  for (int i = 1; i <= seite.mitten; ++i)
+    n = n + static_cast<double>(gewichte[seite.ecken + i - 1]) * mittennormale(seite, i, am_eck, verformt);
+  return normiert(n);
+}
+
+// From its place in the face to point 0. A sum of places would lose the last digits, which are the gap.
+Vektor hebel_bestimmen(const Formpunkte& seite, const float* gewichte, bool verformt) {
+  const Vektor p = knotenort(seite.knoten[0], verformt);
+  Vektor hebel{0, 0, 0};
+  for (int i = 1; i <= seite.anzahl(); ++i)
+    hebel = hebel + static_cast<double>(gewichte[i - 1]) * (p - knotenort(seite.knoten[i], verformt));
+  return hebel;
+}
+
+}  // namespace
+
+// In a transient run with what the float lacks: a gap that rounding opens and closes would shake the part.
+Vektor verschiebung(int knoten) {
+  const Vektor u = vektor(knotenverschiebungen(knoten));
+  if (stationaer()) return u;
+  const Bewegung* b = &laufzustand.bewegungen[static_cast<std::size_t>(ersterknotenfreiheitsgrad(knoten))];
+  return u + Vektor{b[0].rest, b[1].rest, b[2].rest};
+}
+
+Vektor knotenort(int knoten, bool verformt) {
+  const Vektor p = knotenort(knoten);
+  return verformt ? p + verschiebung(knoten) : p;
+}
+
+Formpunkte seite_lesen(int flaeche, bool verformt) {
+  Formpunkte seite = elementseite_lesen(flaeche / 10, flaeche % 10);
+  for (int i = 1; verformt && i <= seite.anzahl(); ++i) punkt_setzen(seite, i, seite.knoten[i], verformt);
+  return seite;
+}
+
+void punkt_setzen(Formpunkte& seite, int i, int knoten, bool verformt) {
+  const Vektor p = knotenort(knoten, verformt);
+  seite.knoten[i] = knoten;
+  seite.x[i] = static_cast<float>(p.x), seite.y[i] = static_cast<float>(p.y), seite.z[i] = static_cast<float>(p.z);
+}
+
+Vektor seitennormale(const Formpunkte& s, bool verformt) {
+  const auto p = [&](int i) { return knotenort(s.knoten[i], verformt); };
+  return normiert(s.ecken == 3 ? kreuzprodukt(p(2) - p(1), p(3) - p(1)) : kreuzprodukt(p(3) - p(1), p(4) - p(2)));
+}
+
+Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt) {
+  std::ranges::sort(flaechen);
+  flaechen.erase(std::unique(flaechen.begin(), flaechen.end()), flaechen.end());
+  std::vector<Seite> seiten;
+  Flaechenecken alle;
+  for (const int flaeche : flaechen) {
+    if (!flaeche) continue;
+    const Formpunkte seite = seite_lesen(flaeche, verformt);
+    for (int i = 1; i <= seite.ecken; ++i)
+      alle[seite.knoten[i]].push_back({static_cast<int>(seiten.size()), i, eckenanteil(seite, i, verformt)});
+    seiten.push_back({seite, seitennormale(seite, verformt), seitennormale(seite, false)});
+  }
+  for (auto& [knoten, ecken] : alle) gruppen_bilden(ecken, seiten);
+  raender_anpassen(alle, seiten, verformt);
+
+  Knotennormalen normalen;
+  for (const auto& [knoten, ecken] : alle)
+    for (const Ecke& e : ecken) normalen[knoten].push_back({seiten[static_cast<std::size_t>(e.seite)].eben, e.rund});
+  return normalen;
+}
+
+Vektor eckennormale(const Formpunkte& seite, int ecke, const Vektor& eben, const Knotennormalen& normalen) {
+  const auto am_knoten = normalen.find(seite.knoten[ecke]);
+  if (am_knoten == normalen.end()) return eben;
+  const auto gleich = [&](const Knotennormale& n) { return std::abs(punktprodukt(n.eben, eben)); };
+  const Knotennormale& n = *std::ranges::max_element(am_knoten->second, {}, gleich);
+  return punktprodukt(n.eben, eben) < 0 ? -1 * n.rund : n.rund;
+}
+
+Vektor rundpunkt_bestimmen(const Formpunkte& seite, bool verformt, const Knotennormalen& normalen, float* lokal,
+                           float* gewichte) {
+  constexpr double genau = 1e-3;  // of the face
+  constexpr int hoechstens = 10;
+  const Vektor eben = seitennormale(seite, verformt);
+  const double groesse = laenge(knotenort(seite.knoten[3], verformt) - knotenort(seite.knoten[1], verformt));
+  float frei[2];
+  formkoordinaten_bestimmen(seite, frei);
+  formgewichte_berechnen(seite, frei, gewichte);
+  const Vektor ueber = hebel_bestimmen(seite, gewichte, verformt);
+  formgewichte_berechnen(seite, lokal, gewichte);
+  const Vektor daneben = hebel_bestimmen(seite, gewichte, verformt) - ueber;  // where `lokal` was kept within the face
+  Formpunkte gesucht = seite;
+  const auto verschieben = [&](const Vektor& weg) {
+    gesucht.x[0] += static_cast<float>(weg.x), gesucht.y[0] += static_cast<float>(weg.y),
+        gesucht.z[0] += static_cast<float>(weg.z);
+  };
+  verschieben(-1 * daneben);
+  for (int i = 0;; ++i) {
+    const Vektor n = rundnormale(seite, gewichte, eben, normalen, verformt);
+    const Vektor hebel = hebel_bestimmen(seite, gewichte, verformt) - daneben, weg = hebel - punktprodukt(hebel, n) * n;
+    if (i == hoechstens || laenge(weg) < genau * groesse) return n;
+    verschieben(weg);
+    formkoordinaten_bestimmen(gesucht, lokal);
+    formgewichte_berechnen(seite, lokal, gewichte);
+  }
+}
+
+// Over a place p of flat faces with the corners x, of a sphere or a cylinder:
+//
+//   rise = sum of w n · (x - p) / (1 + length of the sum of w n)
+double rundung_bestimmen(const Formpunkte& seite, const Knotennormalen& normalen, const float* lokal) {
+  const Vektor eben = seitennormale(seite, false);
+  float gewichte[groesste_seite];
+  Formpunkte ecken = seite;
+  ecken.mitten = 0;
+  formgewichte_berechnen(ecken, lokal, gewichte);
+  Vektor p{0, 0, 0}, summe{0, 0, 0};
+  for (int i = 1; i <= ecken.ecken; ++i) p = p + static_cast<double>(gewichte[i - 1]) * knotenort(seite.knoten[i]);
+  double hoehe = 0;
+  for (int i = 1; i <= ecken.ecken; ++i) {
+    const Vektor n = static_cast<double>(gewichte[i - 1]) * eckennormale(seite, i, eben, normalen);
+    summe = summe + n, hoehe += punktprodukt(n, knotenort(seite.knoten[i]) - p);
+  }
+  return hoehe / (1 + laenge(summe));
+}
+
+}  // namespace korvex

@@ -1,0 +1,46 @@
+// The round surface that a mesh of flat faces stands for.
+//
+//          o        a node over a face. The normal turns evenly from corner to corner, and the node has its place where the normal
+//         /         through it meets the face. Led along it, and from there, a shaft turns in its bearing and feels nothing. With
+//    o---x----o     the normal of the flat face, or a place beside it, neighbours hold the turn together.
+//
+//   const Knotennormalen normalen = knotennormalen_bestimmen(flaechen, false);   // element x 10 + side
+//   Formpunkte seite = seite_lesen(flaeche, false);
+//   formpunkt_setzen(seite, 0, knoten);
+//   formkoordinaten_bestimmen(seite, lokal);
+//   const Vektor n = rundpunkt_bestimmen(seite, false, normalen, lokal, gewichte);
+//
+// `verformt` is the surface as it is in the run, else that of the model.
+#pragma once
+
+#include <unordered_map>
+#include <vector>
+
+#include "model/mpcgewichte.h"
+#include "model/vektor.h"
+
+namespace korvex {
+
+Vektor verschiebung(int knoten);
+Vektor knotenort(int knoten, bool verformt);
+Formpunkte seite_lesen(int flaeche, bool verformt);
+void punkt_setzen(Formpunkte& seite, int i, int knoten, bool verformt);
+Vektor seitennormale(const Formpunkte& seite, bool verformt);  // into a solid, and where a sheet looks
+
+// Faces that meet almost flat belong to one round surface; at a sharp edge there are several.
+struct Knotennormale {
+  Vektor eben, rund;  // of a face at this corner, and of its surface
+};
+using Knotennormalen = std::unordered_map<int, std::vector<Knotennormale>>;
+
+// Wants all faces of the surface, in any order: 0 and those that come twice don't count.
+Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt);
+Vektor eckennormale(const Formpunkte& seite, int ecke, const Vektor& eben, const Knotennormalen& normalen);
+
+// The normal at the place of point 0. `lokal` comes as its place along the flat normal, and becomes that along the round one.
+Vektor rundpunkt_bestimmen(const Formpunkte& seite, bool verformt, const Knotennormalen& normalen, float* lokal, float* gewichte);
+
+// How far the round surface stands out over this place of a face.
+double rundung_bestimmen(const Formpunkte& seite, const Knotennormalen& normalen, const float* lokal);
+
+}  // namespace korvex
