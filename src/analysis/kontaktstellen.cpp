@@ -316,14 +316,15 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   laufzustand.kontakt.stellen.push_back(std::move(stelle));
 }
 
-// Solids touch with outer faces that look at each other. Sheets may do so with either side.
-bool sieht_an(int flaeche, const Vektor& normale, const std::vector<int>& eigene) {
-  constexpr double schraeg = 0.1;
-  return std::ranges::any_of(eigene, [&](int eigene_flaeche) {
+// -1: the face and one of the slave's own look straight at each other, 1: all of these look away. Sheets have two sides.
+double blick_bestimmen(int flaeche, const Vektor& normale, const std::vector<int>& eigene) {
+  double blick = 1;
+  for (const int eigene_flaeche : eigene) {
     const double gleich = punktprodukt(seitennormale(seite_lesen(eigene_flaeche, true), true), normale);
     const bool blech = ist_schale(elementtyp_lesen(flaeche / 10)) || ist_schale(elementtyp_lesen(eigene_flaeche / 10));
-    return (blech ? -std::abs(gleich) : gleich) < -schraeg;
-  });
+    blick = std::min(blick, blech ? -std::abs(gleich) : gleich);
+  }
+  return blick;
 }
 
 // The nearest face that the slave may touch, as its place among those that the search knows. Over the edge of a body two are
@@ -336,27 +337,30 @@ bool sieht_an(int flaeche, const Vektor& normale, const std::vector<int>& eigene
 int gegenueber_suchen(int slave, const int* seiten, const Flaechensuche& suche, const Kontaktflaechen& flaechen,
                       const Knotenelemente& netz) {
   constexpr int versuche = 3;  // three faces meet in a corner
-  constexpr double dahinter = 0.05;
+  constexpr double dahinter = 0.05, ebenso_nah = 0.01, gerade = -0.5, schraeg = -0.1;
   Vektor p = knotenort(slave, true), koerper{0, 0, 0};
-  int solids = 0;
+  int solids = 0, notfalls = 0;
+  double kleinster = 0;
   for (const int e : setinhalt(netz.am_knoten(slave)))
     if (elementgestalt(elementtyp_lesen(e)).dimension == 3) koerper = koerper + (mitte(e, true) - p), ++solids;
   for (int i = 0; i < versuche; ++i) {
-    float xyz[3];
+    float xyz[3], lokal[2];
     ablegen(p, xyz);
     const int treffer = naechste_flaeche(suche, xyz).flaeche;
     if (!treffer || !solids) return treffer;
     const int flaeche = seiten[treffer - 1];
-    const Formpunkte seite = seite_lesen(flaeche, true);
-    const Vektor normale = seitennormale(seite, true);
-    if (sieht_an(flaeche, normale, flaechen.slaves.am_knoten.at(slave))) return treffer;
-    const Vektor ecke = knotenort(seite.knoten[1], true);
-    const double tiefe = dahinter * laenge(knotenort(seite.knoten[3], true) - ecke);
+    Formpunkte seite = seite_lesen(flaeche, true);
+    punkt_setzen(seite, 0, slave, true);
+    const Vektor normale = seitennormale(seite, true), ecke = knotenort(seite.knoten[1], true);
+    const double groesse = laenge(knotenort(seite.knoten[3], true) - ecke), abstand = formkoordinaten_bestimmen(seite, lokal);
+    const double blick = blick_bestimmen(flaeche, normale, flaechen.slaves.am_knoten.at(slave));
+    if (blick < gerade && (!notfalls || abstand < kleinster + ebenso_nah * groesse)) return treffer;
+    if (blick < schraeg && !notfalls) notfalls = treffer, kleinster = abstand;
     const bool gewendet = ist_schale(elementtyp_lesen(flaeche / 10)) && punktprodukt(normale, koerper) < 0;
     const Vektor hinein = (gewendet ? -1. : 1.) * normale;
-    p = p + (tiefe - punktprodukt(hinein, p - ecke)) * hinein;
+    p = p + (dahinter * groesse - punktprodukt(hinein, p - ecke)) * hinein;
   }
-  return 0;
+  return notfalls;
 }
 
 void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {

@@ -268,30 +268,29 @@ Vektor eckennormale(const Formpunkte& seite, int ecke, const Vektor& eben, const
 
 Vektor rundpunkt_bestimmen(const Formpunkte& seite, bool verformt, const Knotennormalen& normalen, float* lokal,
                            float* gewichte) {
-  constexpr double genau = 1e-3;  // of the face
+  constexpr double genau = 1e-3, flach = 1e-4;  // of the face, and of a right angle
   constexpr int hoechstens = 10;
   const Vektor eben = seitennormale(seite, verformt);
   const double groesse = laenge(knotenort(seite.knoten[3], verformt) - knotenort(seite.knoten[1], verformt));
-  float frei[2];
-  formkoordinaten_bestimmen(seite, frei);
-  formgewichte_berechnen(seite, frei, gewichte);
-  const Vektor ueber = hebel_bestimmen(seite, gewichte, verformt);
   formgewichte_berechnen(seite, lokal, gewichte);
-  const Vektor daneben = hebel_bestimmen(seite, gewichte, verformt) - ueber;  // where `lokal` was kept within the face
+  Vektor n = rundnormale(seite, gewichte, eben, normalen, verformt), hebel = hebel_bestimmen(seite, gewichte, verformt);
+  if (laenge(kreuzprodukt(n, eben)) < flach) return n;
+
+  // The point that is looked for stands straight over the place, also where the node is beside the face.
+  Vektor weg = punktprodukt(hebel, eben) * eben - hebel;
   Formpunkte gesucht = seite;
-  const auto verschieben = [&](const Vektor& weg) {
-    gesucht.x[0] += static_cast<float>(weg.x), gesucht.y[0] += static_cast<float>(weg.y),
-        gesucht.z[0] += static_cast<float>(weg.z);
-  };
-  verschieben(-1 * daneben);
-  for (int i = 0;; ++i) {
-    const Vektor n = rundnormale(seite, gewichte, eben, normalen, verformt);
-    const Vektor hebel = hebel_bestimmen(seite, gewichte, verformt) - daneben, weg = hebel - punktprodukt(hebel, n) * n;
-    if (i == hoechstens || laenge(weg) < genau * groesse) return n;
-    verschieben(weg);
+  float p[3];
+  for (int i = 0; i < hoechstens; ++i) {
+    const Vektor quer = hebel - punktprodukt(hebel, n) * n;
+    if (laenge(quer) < genau * groesse) break;
+    weg = weg + quer;
+    ablegen(knotenort(seite.knoten[0], verformt) + weg, p);
+    gesucht.x[0] = p[0], gesucht.y[0] = p[1], gesucht.z[0] = p[2];
     formkoordinaten_bestimmen(gesucht, lokal);
     formgewichte_berechnen(seite, lokal, gewichte);
+    n = rundnormale(seite, gewichte, eben, normalen, verformt), hebel = hebel_bestimmen(seite, gewichte, verformt);
   }
+  return n;
 }
 
 // Over a place p of flat faces with the corners x, of a sphere or a cylinder:
