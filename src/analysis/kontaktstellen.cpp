@@ -17,10 +17,10 @@
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/flaechensuche.h"
+#include "model/kontaktseiten.h"
 #include "model/mathe.h"
 #include "model/mpcgewichte.h"
 #include "model/naht.h"
-#include "model/property.h"
 #include "model/protokoll.h"
 #include "model/randbedingung.h"
 #include "model/randbedingungsziele.h"
@@ -607,19 +607,12 @@ void eckige_flaechen_melden(std::span<const Kontaktstelle> stellen) {
                               knotennummer_lesen(slave_lesen(tiefste)), ueberschneidung, rundung));
 }
 
-// Sheets are drawn as their middle surfaces, and their nodes touch.
 void halbe_blechdicke_melden(std::span<const Kontaktstelle> stellen, const Knotenelemente& netz) {
-  constexpr double genau = 0.01;
   const auto abstand = [](const Kontaktstelle& s) { return std::abs(s.abstand); };
   const Kontaktstelle& naechste = *std::ranges::min_element(stellen, {}, abstand);
-  const auto halbe_dicke = [](int element) { return schalendicke(elementproperty_lesen(element)) / 2; };
-  double oben = 0;
-  for (const int e : setinhalt(netz.am_knoten(slave_lesen(naechste)))) oben = std::max(oben, halbe_dicke(e));
-  const double unten = halbe_dicke(randbedingungen_lesen(naechste.satz)[std::abs(naechste.flaeche)] / 10),
-               spalt = abstand(naechste);
-  if (std::ranges::none_of(std::array{oben, unten, oben + unten},
-                           [&](double dicke) { return dicke > 0 && std::abs(spalt - dicke) < genau * dicke; }))
-    return;
+  const double spalt = abstand(naechste);
+  const int flaeche = randbedingungen_lesen(naechste.satz)[std::abs(naechste.flaeche)];
+  if (!ist_halbe_blechdicke(spalt, slave_lesen(naechste), flaeche, netz)) return;
   berechnung_fehler(WARNUNG,
                     std::string(blech_ueber_kontakt) +
                         formatiert("\n am Knoten > %i < ist ein Spalt von > %.2e <, denn Bleche beruehren mit ihren Knoten\n"

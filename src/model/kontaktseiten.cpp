@@ -9,6 +9,8 @@
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mathe.h"
+#include "model/property.h"
+#include "model/randbedingungsziele.h"
 #include "model/topologie.h"
 
 namespace korvex {
@@ -175,6 +177,16 @@ std::vector<int> kontaktrand_bestimmen(const Kontaktseite& s, const Kontaktseite
     }
   }
   return {knoten.begin(), knoten.end()};
+}
+
+bool ist_halbe_blechdicke(double spalt, int knoten, int flaeche, const Knotenelemente& netz) {
+  constexpr double genau = 0.01;
+  const auto halbe_dicke = [](int element) { return schalendicke(elementproperty_lesen(element)) / 2; };
+  const double unten = halbe_dicke(flaeche / 10);
+  double oben = 0;
+  for (const int e : setinhalt(netz.am_knoten(knoten))) oben = std::max(oben, halbe_dicke(e));
+  return std::ranges::any_of(std::array{oben, unten, oben + unten},
+                             [&](double dicke) { return dicke > 0 && std::abs(spalt - dicke) < genau * dicke; });
 }
 
 }  // namespace korvex

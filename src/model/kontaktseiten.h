@@ -15,6 +15,7 @@
 #include "model/flaechensuche.h"
 #include "model/mpcgewichte.h"
 #include "model/naht.h"
+#include "model/topologie.h"
 #include "model/vektor.h"
 
 namespace korvex {
@@ -40,5 +41,9 @@ bool gibt_die_knoten(const Kontaktseite& seite, const Kontaktseite& andere);
 
 // Nodes of a side where it ends or turns away sharply over the other one.
 std::vector<int> kontaktrand_bestimmen(const Kontaktseite& seite, const Kontaktseite& andere);
+
+// Sheets touch with their nodes, but are drawn as middle surfaces: the gap between a node and a face (element x 10 + side) may be
+// half of the thickness of those on one side or on both.
+bool ist_halbe_blechdicke(double spalt, int knoten, int flaeche, const Knotenelemente& netz);
 
 }  // namespace korvex

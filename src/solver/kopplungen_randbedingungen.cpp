@@ -9,6 +9,7 @@
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/knoten.h"
+#include "model/kontaktseiten.h"
 #include "model/kopplungssatz.h"
 #include "model/mathe.h"
 #include "model/protokoll.h"
@@ -49,6 +50,8 @@ void richtung_anfuegen(std::vector<int>& satz, int knoten, const Richtung& r, in
 
 // ---- Contacts that keep their places: formats/abaqus_kontakt.h has the record
 
+double seitengroesse(const Formpunkte& f) { return laenge(knotenort(f.knoten[1]) - knotenort(f.knoten[3])); }
+
 struct Gleitstelle {
   int slave = 0, seite = 0;  // no side: it rests on nothing
   Formpunkte form = {};
@@ -79,29 +82,41 @@ int gleitkopplung_schreiben(const Gleitstelle& g) {
   return kopplung_speichern(satz);
 }
 
-struct Spalt {
-  double weite = 0, anteil = 0;  // along the normal, and that as part of the face's size
-  int knoten = 0;
-};
-
-// 0 for a slave beside the face, which never meets it.
-Spalt spalt_bestimmen(const Gleitstelle& g, const Knotennormalen& normalen) {
+// Along the normal. 0 for a slave beside the face, which never meets it.
+double spalt_bestimmen(const Gleitstelle& g, const Knotennormalen& normalen) {
   constexpr double daneben = 0.01;
   Vektor weg{};
   for (int k = 1; k <= g.form.anzahl(); ++k)
     weg = weg + static_cast<double>(g.gewichte[k - 1]) * (knotenort(g.slave) - knotenort(g.form.knoten[k]));
-  const double groesse = laenge(knotenort(g.form.knoten[1]) - knotenort(g.form.knoten[3])), hoehe = punktprodukt(g.normale, weg);
-  if (laenge(weg - hoehe * g.normale) > daneben * groesse) return {};
-  const double weite = std::abs(hoehe - rundung_bestimmen(g.form, normalen, g.lokal));
-  return {weite, weite / groesse, g.slave};
+  const double hoehe = punktprodukt(g.normale, weg);
+  if (laenge(weg - hoehe * g.normale) > daneben * seitengroesse(g.form)) return 0;
+  return std::abs(hoehe - rundung_bestimmen(g.form, normalen, g.lokal));
 }
 
-void spalt_melden(const Spalt& s) {
+bool ist_ecke(int knoten, const Knotenelemente& netz) {
+  return std::ranges::any_of(setinhalt(netz.am_knoten(knoten)), [&](int e) {
+    const int *erste = elementknoten_lesen(e) + 1, *ende = erste + elementgestalt(elementtyp_lesen(e)).ecken;
+    return std::find(erste, ende, knoten) != ende;
+  });
+}
+
+// The largest one. The middles of straight edges stand behind a round surface, and sheets are drawn as their middle surfaces.
+void spalt_melden(const std::vector<Gleitstelle>& stellen, const Knotennormalen& normalen) {
   constexpr double merklich = 1e-3;
-  if (s.anteil > merklich)
+  const Knotenelemente netz = knotenelemente_bestimmen();
+  double groesster = 0, weite = 0;
+  int knoten = 0;
+  for (const Gleitstelle& g : stellen) {
+    const double spalt = spalt_bestimmen(g, normalen), anteil = spalt / seitengroesse(g.form);
+    if (anteil <= std::max(merklich, groesster) || !ist_ecke(g.slave, netz) ||
+        ist_halbe_blechdicke(spalt, g.slave, g.seite, netz))
+      continue;
+    groesster = anteil, weite = spalt, knoten = g.slave;
+  }
+  if (knoten)
     berechnung_fehler(WARNUNG, std::string(spalt_geschlossen) +
                                    formatiert("\n am Knoten > %i < ist er > %.2e < weit. Mit INITIAL OPEN zaehlt er",
-                                              knotennummer_lesen(s.knoten), s.weite));
+                                              knotennummer_lesen(knoten), weite));
 }
 
 // ---- Solids computed as shells
@@ -165,7 +180,7 @@ void smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
   const bool kann_sich_oeffnen = kontakt[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN, anfangs_offen = kontakt[KONTAKT_OPTION] != 0;
   const bool geschlossen = !kann_sich_oeffnen || (berechnungsart() >= BERECHNUNG_EIGENWERTE && !anfangs_offen);
   const Knotennormalen normalen = knotennormalen_bestimmen({kontakt + kontakt[KONTAKT_SEITEN], kontakt + kontakt[0] + 1}, false);
-  Spalt groesster;
+  std::vector<Gleitstelle> stellen;
   int gekoppelt = 0;
   for (int paar = KONTAKT_PAARE, seite = kontakt[KONTAKT_SEITEN]; paar < kontakt[KONTAKT_SEITEN]; paar += 3, ++seite) {
     const Gleitstelle g = gleitstelle_bestimmen(kontakt[paar], kontakt[seite], normalen);
@@ -173,11 +188,10 @@ void smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
     kontakt[paar + 1] = g.seite && geschlossen;
     kontakt[paar + 2] = kontakt[paar + 1] ? gleitkopplung_schreiben(g) : 0;
     gekoppelt += kontakt[paar + 1];
-    if (!g.seite) continue;
-    if (const Spalt s = spalt_bestimmen(g, normalen); s.anteil > groesster.anteil) groesster = s;
+    if (g.seite) stellen.push_back(g);
   }
   druckrbe3_schreiben(druckrbe3_lesen() + gekoppelt);
-  if (kann_sich_oeffnen && !anfangs_offen) spalt_melden(groesster);
+  if (kann_sich_oeffnen && !anfangs_offen) spalt_melden(stellen, normalen);
 }
 
 void solid_als_schalen_verwenden() {
