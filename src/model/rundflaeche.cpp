@@ -92,13 +92,15 @@ void gruppen_bilden(std::vector<Ecke>& ecken, const std::vector<Seite>& seiten) 
   }
 }
 
-// ---- Where the surface ends
+// ---- Between neighbours
 //
-// There the faces on one side alone tilt the normal, by half of the angle between two of them. But an arc meets its chord at both
-// ends under the same angle:
+// An arc meets its chord at both ends under the same angle:
 //
-//   n \   _____   / n'       (n + n') · (p' - p) = 0       The neighbours p' that have more faces around them know better.
+//   n \   _____   / n'       (n + n') · (p' - p) = 0
 //    p o'-------'o p'
+//
+// So a node learns from its neighbours what its own faces don't tell. Where the surface ends these are on one side alone, and
+// tilt the normal by half of the angle between two of them.
 
 using Flaechenecken = std::unordered_map<int, std::vector<Ecke>>;  // by node
 
@@ -113,20 +115,24 @@ bool ist_rund(const std::vector<Ecke>& ecken, const Ecke& mitte, const std::vect
 
 using Nachbarn = std::vector<std::pair<int, Vektor>>;  // and the normal there
 
+// None where the surface is flat all around.
 Nachbarn kundige_nachbarn(const std::vector<Ecke>& ecken, const Ecke& mitte, const std::vector<Seite>& seiten,
                           const Flaechenecken& alle, bool alle_nachbarn) {
+  bool rund = ist_rund(ecken, mitte, seiten);
   Nachbarn kundige;
+  if (!rund && !mitte.am_rand) return kundige;
   for (const Ecke& e : ecken) {
     if (e.gruppe != mitte.gruppe) continue;
     const Formpunkte& form = seiten[static_cast<std::size_t>(e.seite)].form;
     for (const int nachbar : {form.knoten[naechste_ecke(form, e.ecke)], form.knoten[vorige_ecke(form, e.ecke)]}) {
       const std::vector<Ecke>& am_nachbarn = alle.at(nachbar);
       const Ecke& dort = *std::ranges::find(am_nachbarn, e.seite, &Ecke::seite);
-      if ((alle_nachbarn || dort.anzahl > mitte.anzahl) && ist_rund(am_nachbarn, dort, seiten))
-        kundige.emplace_back(nachbar, e.sinn * dort.rund);
+      if (!alle_nachbarn && dort.anzahl <= mitte.anzahl) continue;
+      rund = rund || ist_rund(am_nachbarn, dort, seiten);
+      kundige.emplace_back(nachbar, e.sinn * dort.rund);
     }
   }
-  return kundige;
+  return rund ? kundige : Nachbarn();
 }
 
 // Least squares in the tangent plane of n; a direction about which no neighbour knows anything stays.
@@ -152,20 +158,22 @@ Vektor an_die_nachbarn_anpassen(int knoten, Vektor n, const Nachbarn& nachbarn, 
   return n;
 }
 
-void raender_anpassen(Flaechenecken& alle, const std::vector<Seite>& seiten, bool verformt) {
-  std::vector<std::tuple<int, int, std::size_t>> folge;  // those with most faces around them first
+// First the edges, from neighbours that have more faces around them. Then all together even out what unlike faces leave: in half
+// steps, or an error would only change its sign.
+void normalen_ausgleichen(Flaechenecken& alle, const std::vector<Seite>& seiten, bool verformt) {
+  std::vector<std::tuple<int, int, std::size_t>> folge;  // those with most faces first
   for (const auto& [knoten, ecken] : alle)
     for (std::size_t i = 0; i < ecken.size(); ++i)
-      if (ecken[i].am_rand && ecken[i].gruppe == i) folge.emplace_back(-ecken[i].anzahl, knoten, i);
+      if (ecken[i].gruppe == i) folge.emplace_back(-ecken[i].anzahl, knoten, i);
   std::ranges::sort(folge);
-  // Then all neighbours together even out what is left along the edge. Half steps, or an error would only change its sign.
-  for (const bool ausgleich : {false, true, true, true})
+  for (const bool alle_nachbarn : {false, true, true, true})
     for (const auto& [anzahl, knoten, i] : folge) {
       std::vector<Ecke>& ecken = alle.at(knoten);
-      const Nachbarn kundige = kundige_nachbarn(ecken, ecken[i], seiten, alle, ausgleich);
+      if (!alle_nachbarn && !ecken[i].am_rand) continue;
+      const Nachbarn kundige = kundige_nachbarn(ecken, ecken[i], seiten, alle, alle_nachbarn);
       if (kundige.empty()) continue;
       Vektor n = an_die_nachbarn_anpassen(knoten, ecken[i].rund, kundige, verformt);
-      if (ausgleich) n = normiert(n + ecken[i].rund);
+      if (alle_nachbarn) n = normiert(n + ecken[i].rund);
       for (Ecke& e : ecken)
         if (e.gruppe == i) e.rund = e.sinn * n;
     }
@@ -250,7 +258,7 @@ Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt
     seiten.push_back({seite, seitennormale(seite, verformt), seitennormale(seite, false)});
   }
   for (auto& [knoten, ecken] : alle) gruppen_bilden(ecken, seiten);
-  raender_anpassen(alle, seiten, verformt);
+  normalen_ausgleichen(alle, seiten, verformt);
 
   Knotennormalen normalen;
   for (const auto& [knoten, ecken] : alle)
@@ -293,23 +301,31 @@ Vektor rundpunkt_bestimmen(const Formpunkte& seite, bool verformt, const Knotenn
   return n;
 }
 
-// Over a place p of flat faces with the corners x, of a sphere or a cylinder:
+// Over a place p between the corners x of a face on a sphere or a cylinder:
 //
 //   rise = sum of w n · (x - p) / (1 + length of the sum of w n)
+//
+// Bent edges bring the face itself nearer to it.
 double rundung_bestimmen(const Formpunkte& seite, const Knotennormalen& normalen, const float* lokal) {
   const Vektor eben = seitennormale(seite, false);
+  const auto platz = [&](const Formpunkte& f, float* gewichte) {
+    Vektor p{0, 0, 0};
+    formgewichte_berechnen(f, lokal, gewichte);
+    for (int i = 1; i <= f.anzahl(); ++i) p = p + static_cast<double>(gewichte[i - 1]) * knotenort(f.knoten[i]);
+    return p;
+  };
   float gewichte[groesste_seite];
+  const Vektor im_bogen = platz(seite, gewichte);
   Formpunkte ecken = seite;
   ecken.mitten = 0;
-  formgewichte_berechnen(ecken, lokal, gewichte);
-  Vektor p{0, 0, 0}, summe{0, 0, 0};
-  for (int i = 1; i <= ecken.ecken; ++i) p = p + static_cast<double>(gewichte[i - 1]) * knotenort(seite.knoten[i]);
+  const Vektor p = platz(ecken, gewichte);
+  Vektor summe{0, 0, 0};
   double hoehe = 0;
   for (int i = 1; i <= ecken.ecken; ++i) {
     const Vektor n = static_cast<double>(gewichte[i - 1]) * eckennormale(seite, i, eben, normalen);
     summe = summe + n, hoehe += punktprodukt(n, knotenort(seite.knoten[i]) - p);
   }
-  return hoehe / (1 + laenge(summe));
+  return hoehe / (1 + laenge(summe)) - punktprodukt(im_bogen - p, normiert(summe));
 }
 
 }  // namespace korvex

@@ -24,7 +24,11 @@ struct Quader {
   int erster = 1;                                                 // number of the first node, and of the first element
   std::function<std::array<double, 3>(const Stelle&)> form = {};  // another place for each node
 
-  int nummer(const Stelle& s) const { return erster + s[0] + (2 * teile[0] + 1) * (s[1] + (2 * teile[1] + 1) * s[2]); }
+  bool ring = false;  // the second direction ends where it began
+
+  int nummer(const Stelle& s) const {
+    return erster + s[0] + (2 * teile[0] + 1) * (s[1] % (ring ? 2 * teile[1] : 1 << 30) + (2 * teile[1] + 1) * s[2]);
+  }
 
   std::vector<std::vector<Stelle>> elemente() const {
     constexpr Stelle ecken[] = {{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}, {0, 0, 2}, {2, 0, 2}, {2, 2, 2}, {0, 2, 2}};
@@ -100,6 +104,7 @@ struct Quader {
   std::set<Stelle> stellen() const {
     std::set<Stelle> alle;
     for (const std::vector<Stelle>& e : elemente()) alle.insert(e.begin(), e.end());
+    std::erase_if(alle, [this](const Stelle& s) { return ring && s[1] == 2 * teile[1]; });
     return alle;
   }
 };

@@ -1,0 +1,89 @@
+// A shaft in a sleeve, or in half a bearing shell: it turns as if it were alone, and can't get out.
+//
+//            _____________
+//     ▓|====|sleeve_______|=====|  ↻ torque
+//     ▓|____|_____________|_____|
+//           |_____________|
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <sstream>
+#include <string>
+
+#include "laeufe/lauf.h"
+#include "laeufe/quader.h"
+
+namespace {
+
+struct Lager {
+  std::string typ;
+  int um_die_welle, um_die_huelse;  // faces in the whole circle
+  bool halb = false;
+  std::string ring_typ = {};  // of the sleeve, if it is another one
+  double spalt = 0;
+
+  static constexpr double innen = 4, lauf = 10, aussen = 16, laenge = 40, drehmoment = 24000;
+
+  static Quader rohr(const std::string& typ, int teile, double bogen, double von, double bis, double z, double hoehe, int lagen,
+                     int erster) {
+    Quader q{.typ = typ, .teile = {1, teile, lagen}, .erster = erster};
+    q.ring = bogen > 1.5 * M_PI;
+    q.form = [=](const Stelle& s) {
+      const double r = von + (bis - von) * s[0] / 2, w = bogen * s[1] / (2 * teile);
+      return std::array{r * std::cos(w), r * std::sin(w), z + hoehe * s[2] / (2 * lagen)};
+    };
+    return q;
+  }
+  Quader welle() const { return rohr(typ, um_die_welle, 2 * M_PI, innen, lauf - spalt, 0, laenge, 4, 1); }
+  Quader huelse() const {
+    const int teile = halb ? um_die_huelse / 2 : um_die_huelse;
+    return rohr(ring_typ.empty() ? typ : ring_typ, teile, halb ? M_PI : 2 * M_PI, lauf, aussen, 10, 20, 2, 100001);
+  }
+
+  std::string deck(const std::string& kontakt) const {
+    const Quader w = welle(), h = huelse();
+    std::ostringstream last;
+    for (int j = 0; j < 2 * um_die_welle; j += 2) {
+      const double f = drehmoment / um_die_welle / (lauf - spalt), b = M_PI * j / um_die_welle;
+      last << w.nummer({2, j, 8}) << ", 1, " << -f * std::sin(b) << "\n"
+           << w.nummer({2, j, 8}) << ", 2, " << f * std::cos(b) << "\n";
+    }
+    return w.netz("E") + h.netz("E") + "*NSET, NSET=WELLE\n" +
+           w.knoten([](const Stelle& s) { return s[0] == 2 && s[2] > 0 && s[2] < 8; }) + "*NSET, NSET=HUELSE\n" + h.ebene(0, 0) +
+           "*NSET, NSET=FEST\n" + w.ebene(2, 0) + h.ebene(0, 2) +
+           "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K" + kontakt +
+           "\n*STEP\n*PARAMETER, ITERATION=10\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n*CLOAD\n" + last.str() +
+           "*NODE FILE\nU, RF\n*END STEP\n";
+  }
+};
+
+}  // namespace
+
+TEST(Rundgelenk, DasDrehmomentKommtAn) {
+  for (const Lager& l : {Lager{"C3D8R", 24, 24},
+                         {"C3D8R", 24, 36},
+                         {"C3D8R", 28, 28},
+                         {"C3D8R", 24, 36, true},
+                         {"C3D20", 16, 24, true},
+                         {"C3D10", 16, 16},
+                         {"C3D20", 16, 12, false, "C3D8R"},
+                         {"C3D8R", 24, 36, false, "", 0.5}})
+    for (const std::string art : {", CLOSED", ", SMALL SLIDING", ""})
+      for (const std::string sets : {"\nWELLE, HUELSE", "\nHUELSE, WELLE"}) {
+        if ((l.spalt != 0 && art != ", CLOSED") || (art.empty() && !l.halb)) continue;
+        SCOPED_TRACE(testing::Message() << l.typ << l.ring_typ << l.um_die_welle << l.um_die_huelse << l.halb << art << sets);
+        Lauf lauf;
+        ASSERT_EQ(lauf.rechnen(l.deck(art + sets)), 0) << lauf.protokoll;
+        EXPECT_EQ(lauf.anzahl("wo ein Spalt ist") + lauf.anzahl("eckig vernetzt"), 0) << lauf.protokoll;
+        double moment = 0;
+        const Quader w = l.welle();
+        const auto r = lauf.werte(korvex::EB_REAKTIONSKRAFT);
+        for (int i = 0; i <= 2; ++i)
+          for (int j = 0; j < 2 * l.um_die_welle; ++j)
+            if (const auto kraft = r.find(w.nummer({i, j, 0})); kraft != r.end()) {
+              const auto ort = w.form({i, j, 0});
+              moment += ort[0] * kraft->second[1] - ort[1] * kraft->second[0];
+            }
+        EXPECT_NEAR(moment, -Lager::drehmoment, 1e-3 * Lager::drehmoment);
+      }
+}

@@ -1,0 +1,104 @@
+#include "model/rundflaeche.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <functional>
+#include <vector>
+
+#include "model/mathe.h"
+#include "model/pruefnetz.h"
+
+using namespace korvex;
+
+namespace {
+
+constexpr double radius = 10;
+
+// Half of a cylinder around the z axis.
+Vektor zylinder(double x, double y) { return {radius * std::cos(M_PI * x), radius * std::sin(M_PI * x), 5 * y}; }
+Vektor ungleiche_spalten(double x, double y) { return zylinder(x + 0.08 * std::sin(4 * M_PI * x), y); }
+// A part of a sphere whose faces are twisted, as a cube has them that was blown up.
+Vektor kugel(double x, double y) {
+  const Vektor p{1.6 * x - 0.9, 1.4 * y - 0.6, 1};
+  return radius / laenge(p) * p;
+}
+
+struct Fall {
+  const char* name;
+  int typ;
+  Vektor (*form)(double x, double y);
+  double genau;  // of the normals: on a sphere those at the edge are a little off
+};
+
+Vektor nach_aussen(const Fall& f, Vektor p) {
+  if (f.form != kugel) p.z = 0;
+  return 1 / laenge(p) * p;
+}
+
+}  // namespace
+
+// Every node has its true normal, at the ends as well. A node over or under the surface has its place there where the normal
+// leads to it, and the gap is that to the round surface.
+TEST(Rundflaeche, FuehrtAufDerNormalen) {
+  constexpr int spalten = 16, zeilen = 8;
+  for (const Fall& f : {Fall{"cylinder", 104, ungleiche_spalten, 1e-5},
+                        {"cylinder of triangles", 103, ungleiche_spalten, 0.01},
+                        {"cylinder, quadratic", 105, zylinder, 1e-5},
+                        {"sphere", 104, kugel, 0.003}}) {
+    SCOPED_TRACE(f.name);
+    Pruefnetz netz;
+    if (f.typ == 103)
+      for (int i = 0; i < spalten * zeilen; ++i) {
+        const std::vector<Ort> z = zelle(i % spalten, i / spalten, 0);
+        netz.element(103, {z[0], z[1], z[2]}), netz.element(103, {z[0], z[2], z[3]});
+      }
+    else
+      netz.gitter(f.typ, spalten, zeilen);
+    for (const auto& [ort, k] : netz.orte) ablegen(f.form(ort[0] / 4. / spalten, ort[1] / 4. / zeilen), knotenkoordinaten(k));
+    std::vector<int> flaechen;
+    for (int e = 1; e <= element_anzahl(); ++e) flaechen.push_back(10 * e + 1);
+    const Knotennormalen normalen = knotennormalen_bestimmen(flaechen, false);
+
+    const int punkt = netz.knoten({-4, -4, -4});
+    for (const int flaeche : flaechen) {
+      Formpunkte seite = seite_lesen(flaeche, false);
+      const Vektor eben = seitennormale(seite, false);
+      for (int i = 1; i <= seite.ecken; ++i)
+        EXPECT_LT(laenge(kreuzprodukt(eckennormale(seite, i, eben, normalen), nach_aussen(f, knotenort(seite.knoten[i])))),
+                  f.genau);
+      for (const double abstand : {-0.5, 0., 0.7}) {
+        const Vektor a = knotenort(seite.knoten[1]), b = knotenort(seite.knoten[2]), c = knotenort(seite.knoten[3]);
+        const Vektor innen = 0.3 * a + 0.4 * b + 0.3 * c, aussen = nach_aussen(f, innen);
+        const Vektor auf_der_achse = f.form == kugel ? Vektor{0, 0, 0} : Vektor{0, 0, innen.z};
+        ablegen(auf_der_achse + (radius + abstand) * aussen, knotenkoordinaten(punkt));
+        formpunkt_setzen(seite, 0, punkt);
+        float lokal[2], gewichte[groesste_seite];
+        formkoordinaten_bestimmen(seite, lokal);
+        const Vektor n = rundpunkt_bestimmen(seite, false, normalen, lokal, gewichte);
+        Vektor platz{0, 0, 0};
+        for (int i = 1; i <= seite.anzahl(); ++i)
+          platz = platz + static_cast<double>(gewichte[i - 1]) * knotenort(seite.knoten[i]);
+        EXPECT_LT(laenge(kreuzprodukt(n, aussen)), f.genau + 1e-3);
+        EXPECT_LT(laenge(kreuzprodukt(n, knotenort(punkt) - platz)), 3e-3);
+        const double hoehe = punktprodukt(n, knotenort(punkt) - platz) - rundung_bestimmen(seite, normalen, lokal);
+        EXPECT_NEAR(hoehe * (punktprodukt(n, aussen) > 0 ? 1 : -1), abstand, 0.002);
+      }
+    }
+  }
+}
+
+// Flat faces keep the place below a node and their own normal, whatever goes on beyond a sharp edge.
+TEST(Rundflaeche, FlacheBleibenFlach) {
+  Pruefnetz netz;
+  netz.wuerfel(112, 2);
+  std::vector<int> flaechen;
+  for (int e = 1; e <= element_anzahl(); ++e)
+    for (int s = 1; s <= 6; ++s) flaechen.push_back(10 * e + s);
+  const Knotennormalen normalen = knotennormalen_bestimmen(flaechen, false);
+  for (const int flaeche : flaechen) {
+    const Formpunkte seite = seite_lesen(flaeche, false);
+    const Vektor eben = seitennormale(seite, false);
+    for (int i = 1; i <= seite.ecken; ++i) EXPECT_EQ(laenge(kreuzprodukt(eckennormale(seite, i, eben, normalen), eben)), 0);
+  }
+}
