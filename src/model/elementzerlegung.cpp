@@ -266,7 +266,8 @@ Zerlegung zerlegung_beginnen() {
 void zerlegung_abschliessen(const Zerlegung& zerlegung) {
   schurfeld_loeschen();
   schurzeiger_loeschen();
-  naehte_anpassen(raender_erneuern(zerlegung.zwischen));  // the divided elements go
+  const Nahtstand naehte = nahtstand_bestimmen();
+  naehte_erneuern(naehte, raender_erneuern(zerlegung.zwischen));  // the divided elements go
   if (zerlegung.aufgegebene.empty()) return;
   for (const int k : zerlegung.aufgegebene) knoten_markieren(k, GEWAEHLT);
   markierte_knoten_loeschen();

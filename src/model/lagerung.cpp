@@ -193,19 +193,15 @@ void kopplungen_erweitern(const Neuzugaenge& neue) {
 }  // namespace
 
 void zwischenknoten_lagern(std::span<const int> zwischen) {
-  const auto alle_besuchen = [=](auto f) {
-    for (std::size_t i = 0; i < zwischen.size(); i += 2 + static_cast<std::size_t>(zwischen[i + 1]))
-      f(zwischen[i], zaehlfeld(&zwischen[i + 1]).subspan(1));
-  };
   std::vector<bool> gefragt(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  alle_besuchen([&](int neu, Knoten nachbarn) {
+  zwischenknoten_besuchen(zwischen, [&](int neu, Knoten nachbarn) {
     gefragt[static_cast<std::size_t>(neu)] = true;
     for (const int k : nachbarn) gefragt[static_cast<std::size_t>(k)] = true;
   });
   const Nennungen sets = sets_bestimmen(gefragt), bedingungen = bedingungen_bestimmen(gefragt),
                   kopplungen = starre_kopplungen_bestimmen(gefragt);
   Neuzugaenge in_sets = neuzugaenge(knotenset_anzahl()), in_kopplungen = neuzugaenge(mpc_anzahl());
-  alle_besuchen([&](int neu, Knoten nachbarn) {
+  zwischenknoten_besuchen(zwischen, [&](int neu, Knoten nachbarn) {
     const std::vector<int> gemeinsame_sets = gemeinsame(sets, nachbarn);
     const auto beitreten = [neu](const Nennungen& nennungen, std::span<const int> neue, Neuzugaenge& in) {
       for (const int i : neue)

@@ -10,10 +10,17 @@
 #include <span>
 #include <vector>
 
+#include "model/speicher.h"
+
 namespace korvex {
 
 // The new nodes, one behind the other: {node, n, the n old nodes between which it lies}. What holds a node already does so once.
 void zwischenknoten_lagern(std::span<const int> zwischen);
+
+void zwischenknoten_besuchen(std::span<const int> zwischen, auto f) {  // f(node, those between which it lies)
+  for (std::size_t i = 0; i < zwischen.size(); i += 2 + static_cast<std::size_t>(zwischen[i + 1]))
+    f(zwischen[i], zaehlfeld(&zwischen[i + 1]).subspan(1));
+}
 
 // The way back, for nodes (by index) that their elements give up: they leave their sets and rigid couplings, and lose what holds
 // them alone. Loads and supports would otherwise be spread over nodes that bear nothing.

@@ -439,15 +439,9 @@ Naht naht_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knote
   lagen_bestimmen(a, b, netz);
   lagen_bestimmen(b, a, netz);
   for (Seite* s : {&a, &b}) stehende_auslassen(*s, netz);
-  const double naechster = std::min(kleinster_spalt(a), kleinster_spalt(b));
-  for (Seite* s : {&a, &b}) {
-    if (abstand < 0)
-      anliegende_bestimmen(*s, netz, naechster, a.ausgewaehlt && b.ausgewaehlt);
-    else
-      for (Nahtknoten& k : s->knoten) k.dabei = k.liegt() && k.abstand <= abstand;
-  }
-  const double ausgelassen =
-      abstand < 0 ? std::min(ausgelassener_spalt(a, naechster), ausgelassener_spalt(b, naechster)) : kein_abstand;
+  const double spalt = abstand < 0 ? std::min(kleinster_spalt(a), kleinster_spalt(b)) : abstand;
+  for (Seite* s : {&a, &b}) anliegende_bestimmen(*s, netz, spalt, a.ausgewaehlt && b.ausgewaehlt);
+  const double ausgelassen = abstand < 0 ? std::min(ausgelassener_spalt(a, spalt), ausgelassener_spalt(b, spalt)) : kein_abstand;
   return {seite_waehlen(haengende_bestimmen(a, netz), haengende_bestimmen(b, netz)),
           ausgelassen < kein_abstand ? ausgelassen : 0};
 }
@@ -488,7 +482,7 @@ void naht_schreiben(const std::string& name, int nummer, const Auflage& a) {
   std::vector<int> satz = {MPC_RBE3, a.freiheitsgrade, 0, nummer, static_cast<int>(paare.size())};
   satz.insert(satz.end(), paare.begin(), paare.end());
   mpc_schreiben(satz.data());
-  const std::string ganz = std::string(nahtname) + name + "_" + std::to_string(nummer);
+  const std::string ganz = std::string(nahtname) + (name.empty() ? "" : name + "_") + std::to_string(nummer);
   mpcnamen_schreiben(ganz, ganz);
 }
 

@@ -4,10 +4,13 @@
 #include <cmath>
 #include <map>
 #include <string>
-#include <vector>
+#include <tuple>
+#include <utility>
 
 #include "model/element.h"
+#include "model/flaechensuche.h"
 #include "model/knoten.h"
+#include "model/lagerung.h"
 #include "model/mitbewegung.h"
 #include "model/mpc.h"
 #include "model/naht.h"
@@ -20,167 +23,270 @@ namespace korvex {
 
 namespace {
 
-// The constraints of each tie, by its name: "RBE3_TIE_FLANSCH_17" belongs to "FLANSCH". Those within one mesh are none.
-std::map<std::string, std::vector<int>> naehte_bestimmen() {
-  std::map<std::string, std::vector<int>> naehte;
+std::size_t platz(int knoten) { return static_cast<std::size_t>(knoten); }
+
+// What all ties of a joint have in common: "RBE3_TIE_FLANSCH_17" belongs to "FLANSCH", and "RBE3_TIE_17", which was made in the
+// window, to "". Between two parts, the smaller number first.
+using Nahtschluessel = std::tuple<std::string, int, int>;
+
+std::string nahtname_bestimmen(int mpc) {
+  char name[recordpuffer] = "", flaeche[recordpuffer] = "";
+  mpcnamen_lesen(mpc, name, flaeche);
+  const std::string rest = std::string(name).substr(nahtname.size());
+  return rest.substr(0, rest.find('_') == rest.npos ? 0 : rest.rfind('_'));
+}
+
+std::map<Nahtschluessel, std::vector<int>> naehte_bestimmen(const std::vector<int>& teile) {
+  std::map<Nahtschluessel, std::vector<int>> naehte;
   for (int m = 1; m <= mpc_anzahl(); ++m) {
-    char name[recordpuffer] = "", flaeche[recordpuffer] = "";
-    mpcnamen_lesen(m, name, flaeche);
-    const std::string_view ganz = name;
-    if (ganz.starts_with(nahtname) && !ganz.starts_with(netzrandname))
-      naehte[std::string(ganz.substr(nahtname.size(), ganz.rfind('_') - nahtname.size()))].push_back(m);
+    const int* paare = mpcknoten_lesen(m);
+    if (!verbindet_teile(m) || paare[0] < 4) continue;
+    const auto [a, b] = std::minmax(teile[platz(paare[1])], teile[platz(paare[3])]);
+    naehte[{nahtname_bestimmen(m), a, b}].push_back(m);
   }
   return naehte;
 }
 
-// What a node is in a tie.
-enum Rolle { ANGEBUNDEN = 1, TRAEGT = 2 };
-
-// `geaendert`: whether a node has lost its elements.
-std::vector<int> rollen_bestimmen(std::span<const int> mpcs, const std::vector<bool>& im_netz, bool& geaendert) {
-  std::vector<int> rollen(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  for (const int m : mpcs) {
-    const int* paare = mpcknoten_lesen(m);
-    for (int i = 1; i < paare[0]; i += 2) {
-      const auto k = static_cast<std::size_t>(paare[i]);
-      if (im_netz[k]) rollen[k] |= i == 1 ? ANGEBUNDEN : TRAEGT;
-      geaendert |= !im_netz[k];
+// All that hangs together has one number.
+std::vector<int> teile_bestimmen() {
+  const Knotenelemente netz = knotenelemente_mit_raendern();
+  std::vector<int> teile(platz(knoten_anzahl()) + 1), offen;
+  for (int erster = 1; erster <= knoten_anzahl(); ++erster) {
+    if (teile[platz(erster)] || !*netz.am_knoten(erster)) continue;
+    teile[platz(erster)] = erster;
+    offen.push_back(erster);
+    while (!offen.empty()) {
+      const int knoten = offen.back();
+      offen.pop_back();
+      for (const int e : zaehlfeld(netz.am_knoten(knoten)).subspan(1))
+        for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1))
+          if (!std::exchange(teile[platz(k)], erster)) offen.push_back(k);
     }
   }
-  return rollen;
+  return teile;
 }
 
-// New nodes have the part that all around them have. Returns those that are to be tied; `geaendert`: whether there are any.
-std::vector<int> rollen_weitergeben(std::span<const int> zwischen, std::vector<int>& rollen, bool& geaendert) {
-  std::vector<int> anzubinden;
-  for (std::size_t i = 0; i < zwischen.size(); i += 2 + static_cast<std::size_t>(zwischen[i + 1])) {
-    int gemeinsame = ANGEBUNDEN | TRAEGT, &eigene = rollen[static_cast<std::size_t>(zwischen[i])];
-    for (const int k : zaehlfeld(&zwischen[i + 1]).subspan(1)) gemeinsame &= rollen[static_cast<std::size_t>(k)];
-    geaendert |= gemeinsame != 0;
-    if (gemeinsame & ~eigene & ANGEBUNDEN) anzubinden.push_back(zwischen[i]);
-    eigene |= gemeinsame;
+// ---- The mesh as it is now
+
+struct Nahtnetz {
+  Knotenelemente elemente = knotenelemente_bestimmen();
+  std::vector<bool> haengt = haengende_knoten();
+  std::vector<Vektor> orte = knotenorte();
+  const Nahtstand& vorher;
+
+  std::span<const int> elemente_am(int knoten) const { return zaehlfeld(elemente.am_knoten(knoten)).subspan(1); }
+  int teil(int knoten) const { return vorher.teile[platz(knoten)]; }
+  bool ist_da(int knoten) const { return !teil(knoten) || !elemente_am(knoten).empty(); }  // it may never have had elements
+  bool ist_bindbar(int knoten) const { return ist_da(knoten) && !haengt[platz(knoten)]; }
+  std::vector<int> knoten(auto dabei) const {
+    std::vector<int> liste;
+    for (int k = 1; k <= knoten_anzahl(); ++k)
+      if (dabei(k) && ist_da(k)) liste.push_back(k);
+    return liste;
   }
-  return anzubinden;
-}
+  std::vector<int> ganzes_teil(int nummer) const {
+    return knoten([&](int k) { return teil(k) == nummer; });
+  }
+};
 
-// The sides of solids, and shells, all of whose corners are among these nodes.
-Nahtseite seite_zwischen(const std::vector<bool>& knoten) {
-  Nahtseite seite;
-  const auto dabei = [&](int k) { return static_cast<bool>(knoten[static_cast<std::size_t>(k)]); };
-  for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (dabei(k)) seite.knoten.push_back(k);
-  for (int e = 1; e <= element_anzahl(); ++e) {
+// With the faces between these nodes, which are given ascending: those of solids, and shells.
+Nahtseite seite_zwischen(const std::vector<int>& knoten, const Nahtnetz& netz) {
+  std::vector<int> elemente;
+  for (const int k : knoten)
+    for (const int e : netz.elemente_am(k))
+      if (elementgestalt(elementtyp_lesen(e)).dimension > 1) elemente.push_back(e);
+  std::ranges::sort(elemente);
+  elemente.erase(std::ranges::unique(elemente).begin(), elemente.end());
+  Nahtseite seite = {knoten, {}};
+  for (const int e : elemente) {
     const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
-    const int* eigene = elementknoten_lesen(e);
-    if (gestalt.dimension < 2 || std::count_if(eigene + 1, eigene + 1 + gestalt.ecken, dabei) < 3) continue;
     for (int s = 1; s <= (gestalt.dimension == 3 ? gestalt.seiten : 1); ++s) {
       const Formpunkte f = elementseite_lesen(e, s);
+      const auto dabei = [&](int k) { return std::ranges::binary_search(knoten, k); };
       if (std::all_of(f.knoten + 1, f.knoten + 1 + f.ecken, dabei)) seite.seiten.push_back(10 * e + s);
     }
   }
   return seite;
 }
 
-Nahtseite traeger_bestimmen(const std::vector<int>& rollen) {
-  std::vector<bool> traegt(rollen.size());
-  for (std::size_t k = 0; k < rollen.size(); ++k) traegt[k] = (rollen[k] & TRAEGT) != 0;
-  return seite_zwischen(traegt);
+// ---- One joint
+
+enum Nahtrolle { ERSTE = 1, ZWEITE = 2 };  // the side to which a node belongs, as a bit
+
+struct Nahtbestand {
+  std::string name;
+  int erstes, zweites;            // the part that hangs by the first tie, and the one below it
+  std::vector<int> mpcs, rollen;  // the latter by node
+  double spalt = 0;               // the largest that it had
+  bool gestoert = false, verrutscht = false;
+};
+
+std::span<const int> nahtpaare_lesen(int mpc) { return zaehlfeld(mpcknoten_lesen(mpc)).subspan(1); }
+
+// From the place in its face to the node that hangs.
+Vektor hebel_bestimmen(std::span<const int> paare, const std::vector<Vektor>& orte) {
+  Vektor hebel = orte[platz(paare[0])];
+  for (std::size_t i = 2; i < paare.size(); i += 2)
+    hebel = hebel - static_cast<double>(integer2float(paare[i + 1])) * orte[platz(paare[i])];
+  return hebel;
 }
 
-void anbinden(const std::string& name, int vorbild, int nummer, Auflage auflage) {
-  auflage.freiheitsgrade = mpcfreiheitsgrad_lesen(vorbild);
-  naht_schreiben(name, nummer, auflage);
-  mpcshow_setzen(mpc_anzahl(), mpcshow_lesen(vorbild));
-  for (int i = 0; i <= auflage.form.anzahl(); ++i) element_am_knoten(auflage.form.knoten[i]);
-}
-
-// How far the node of a tie is beside its place in the face, in parts of this face.
+// How far the node is beside its place in the face, in parts of this face.
 double versatz_bestimmen(std::span<const int> paare, const std::vector<Vektor>& orte) {
-  const auto ort = [&](std::size_t i) { return orte[static_cast<std::size_t>(paare[2 * i])]; };
+  const auto ort = [&](std::size_t i) { return orte[platz(paare[2 * i])]; };
   if (paare.size() < 8) return 0;
-  Vektor weg = ort(0);
-  for (std::size_t i = 1; i < paare.size() / 2; ++i) weg = weg - static_cast<double>(integer2float(paare[2 * i + 1])) * ort(i);
   const Vektor normale = kreuzprodukt(ort(2) - ort(1), ort(3) - ort(1));
   const double flaeche = laenge(normale);
-  return flaeche > 0 ? laenge(kreuzprodukt(weg, normale)) / (flaeche * std::sqrt(flaeche)) : 0;
+  return flaeche > 0 ? laenge(kreuzprodukt(hebel_bestimmen(paare, orte), normale)) / (flaeche * std::sqrt(flaeche)) : 0;
 }
 
-// All nodes of the elements that hang together with these.
-std::vector<bool> teil_bestimmen(std::vector<int> offen) {
-  const Knotenelemente elemente = knotenelemente_mit_raendern();
-  std::vector<bool> dabei(static_cast<std::size_t>(knoten_anzahl()) + 1), besucht(static_cast<std::size_t>(element_anzahl()) + 1);
-  for (const int k : offen) dabei[static_cast<std::size_t>(k)] = true;
-  while (!offen.empty()) {
-    const int knoten = offen.back();
-    offen.pop_back();
-    for (const int e : zaehlfeld(elemente.am_knoten(knoten)).subspan(1)) {
-      if (besucht[static_cast<std::size_t>(e)]) continue;
-      besucht[static_cast<std::size_t>(e)] = true;
-      for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1))
-        if (!dabei[static_cast<std::size_t>(k)]) dabei[static_cast<std::size_t>(k)] = true, offen.push_back(k);
+// One element has all of its nodes.
+bool flaeche_ist_da(std::span<const int> paare, const Nahtnetz& netz) {
+  return std::ranges::any_of(netz.elemente_am(paare[2]), [&](int e) {
+    const std::span<const int> ihre = zaehlfeld(elementknoten_lesen(e)).subspan(1);
+    for (std::size_t i = 2; i < paare.size(); i += 2)
+      if (std::ranges::find(ihre, paare[i]) == ihre.end()) return false;
+    return true;
+  });
+}
+
+// New nodes have the part that all around them have. Returns whether there are any.
+bool rollen_weitergeben(std::span<const int> zwischen, std::vector<int>& rollen) {
+  bool neue = false;
+  zwischenknoten_besuchen(zwischen, [&](int knoten, std::span<const int> um) {
+    int gemeinsame = ERSTE | ZWEITE, &eigene = rollen[platz(knoten)];
+    for (const int k : um) gemeinsame &= rollen[platz(k)];
+    neue |= (gemeinsame & ~eigene) != 0;
+    eigene |= gemeinsame;
+  });
+  return neue;
+}
+
+Nahtbestand naht_lesen(const std::vector<int>& mpcs, std::span<const int> zwischen, const Nahtnetz& netz) {
+  constexpr double merklich = 1e-3;
+  const int *erste = mpcknoten_lesen(mpcs[0]) + 1, knoten = static_cast<int>(netz.orte.size());
+  Nahtbestand naht = {nahtname_bestimmen(mpcs[0]), netz.teil(erste[0]), netz.teil(erste[2]), mpcs,
+                      std::vector<int>(platz(knoten))};
+  for (const int m : mpcs) {
+    const std::span<const int> paare = nahtpaare_lesen(m);
+    const int seite = netz.teil(paare[0]) == naht.erstes ? ERSTE : ZWEITE;
+    naht.rollen[platz(paare[0])] |= seite;
+    for (std::size_t i = 2; i < paare.size(); i += 2) naht.rollen[platz(paare[i])] |= ERSTE + ZWEITE - seite;
+    naht.spalt = std::max(naht.spalt, laenge(hebel_bestimmen(paare, netz.vorher.orte)));
+    naht.gestoert |= !netz.ist_bindbar(paare[0]) || !flaeche_ist_da(paare, netz);
+    naht.verrutscht |= versatz_bestimmen(paare, netz.orte) >= versatz_bestimmen(paare, netz.vorher.orte) + merklich;
+  }
+  naht.gestoert |= rollen_weitergeben(zwischen, naht.rollen) || naht.verrutscht;
+  return naht;
+}
+
+// ---- Glued anew
+
+// Somebody who has to have a place on the other side, no farther away than this.
+struct Stehender {
+  int knoten;
+  double spalt;
+  int freiheitsgrade;  // of his tie, 0 = he carried others
+};
+
+struct Klebung {
+  std::vector<Auflage> auflagen;
+  Nahtseite seiten[2];
+  std::vector<Stehender> stehende[2];
+};
+
+Klebung seiten_kleben(const std::vector<int>& erste, const std::vector<int>& zweite, double spalt, const Nahtnetz& netz) {
+  Klebung k = {{}, {seite_zwischen(erste, netz), seite_zwischen(zweite, netz)}, {}};
+  k.auflagen = auflagen_bestimmen(k.seiten[0], k.seiten[1], netz.elemente, spalt);
+  return k;
+}
+
+// Whatever has slid may lie on any face of the other part. That is a foot on its plate, or the plate below its foot: the one of
+// which more lies there. A part that is glued to itself stays on the faces of this joint.
+Klebung naht_kleben(const Nahtbestand& naht, const Nahtnetz& netz) {
+  const auto seite = [&](Nahtrolle rolle) { return netz.knoten([&](int k) { return (naht.rollen[platz(k)] & rolle) != 0; }); };
+  const std::vector<int> erste = seite(ERSTE), zweite = seite(ZWEITE);
+  const bool ueberall = naht.verrutscht && naht.erstes && naht.zweites && naht.erstes != naht.zweites;
+  const double spalt = naht.verrutscht ? naht.spalt : kein_abstand;
+  Klebung k = seiten_kleben(erste, ueberall ? netz.ganzes_teil(naht.zweites) : zweite, spalt, netz);
+  if (ueberall) {
+    Klebung umgekehrt = seiten_kleben(netz.ganzes_teil(naht.erstes), zweite, spalt, netz);
+    for (const int knoten : zweite) umgekehrt.stehende[1].push_back({knoten, naht.spalt, 0});
+    if (umgekehrt.auflagen.size() > k.auflagen.size()) return umgekehrt;
+  }
+  for (const int m : naht.mpcs) {
+    const std::span<const int> paare = nahtpaare_lesen(m);
+    const double eigener = laenge(hebel_bestimmen(paare, netz.vorher.orte));
+    k.stehende[naht.rollen[platz(paare[0])] == ZWEITE].push_back({paare[0], eigener, mpcfreiheitsgrad_lesen(m)});
+  }
+  return k;
+}
+
+// Who hangs no longer may carry others now, or was tied by hand to a face on which he doesn't lie, and stays there. Returns
+// whether all have a place.
+bool uebrige_binden(Klebung& k, const Nahtnetz& netz) {
+  constexpr double kaum_weiter = 0.01, um_die_rundung = 0.1;  // of an edge
+  std::vector<bool> haengt(netz.orte.size()), traegt(netz.orte.size());
+  for (const Auflage& a : k.auflagen) {
+    haengt[platz(a.knoten())] = true;
+    for (int i = 1; i <= a.form.anzahl(); ++i) traegt[platz(a.form.knoten[i])] = true;
+  }
+  bool alle = true;
+  for (const int seite : {0, 1}) {
+    std::vector<Stehender>& stehende = k.stehende[seite];
+    std::erase_if(stehende, [&](const Stehender& s) { return haengt[platz(s.knoten)] || !netz.ist_bindbar(s.knoten); });
+    if (stehende.empty()) continue;
+    Nahtseite knoten;
+    for (const Stehender& s : stehende) knoten.knoten.push_back(s.knoten);
+    const std::vector<Auflage> naechste = naechste_auflagen(knoten, k.seiten[1 - seite]);
+    for (std::size_t i = 0; i < stehende.size(); ++i) {
+      const auto& [nummer, spalt, freiheitsgrade] = stehende[i];
+      Auflage a = naechste[i];
+      const double kante = a.seite ? knotenabstand(a.form.knoten[1], a.form.knoten[2]) : 0;
+      const double mehr = traegt[platz(nummer)] ? um_die_rundung * kante : kaum_weiter * (kante + spalt);
+      const bool liegt = a.seite && laenge(hebel_bestimmen(a)) <= spalt + mehr;
+      alle &= liegt;
+      if (!liegt || traegt[platz(nummer)] || !freiheitsgrade) continue;
+      a.freiheitsgrade = freiheitsgrade;
+      k.auflagen.push_back(a);
     }
   }
-  return dabei;
+  return alle;
+}
+
+// False when somebody lies on nothing. Who deletes a whole part knows that.
+bool neu_kleben(const Nahtbestand& naht, const Nahtnetz& netz) {
+  for (const int m : naht.mpcs) mpc_markieren(m, GEWAEHLT);
+  if (netz.ganzes_teil(naht.erstes).empty() || netz.ganzes_teil(naht.zweites).empty()) return true;
+  Klebung klebung = naht_kleben(naht, netz);
+  const bool alle = uebrige_binden(klebung, netz);
+  int nummer = maximale_elementnummer_bestimmen();
+  for (const Auflage& a : klebung.auflagen) {
+    if (netz.haengt[platz(a.knoten())]) continue;
+    naht_schreiben(naht.name, ++nummer, a);
+    mpcshow_setzen(mpc_anzahl(), mpcshow_lesen(naht.mpcs[0]));
+    for (int i = 0; i <= a.form.anzahl(); ++i) element_am_knoten(a.form.knoten[i]);
+  }
+  return alle;
 }
 
 }  // namespace
 
-void naehte_anpassen(std::span<const int> zwischen) {
-  const std::map<std::string, std::vector<int>> naehte = naehte_bestimmen();
-  if (naehte.empty()) return;
-  const std::vector<bool> im_netz = knoten_in_elementen(), haengt = haengende_knoten();
-  const auto bindbar = [&](int k) { return im_netz[static_cast<std::size_t>(k)] && !haengt[static_cast<std::size_t>(k)]; };
-  for (const auto& [name, mpcs] : naehte) {
-    bool geaendert = false;
-    std::vector<int> rollen = rollen_bestimmen(mpcs, im_netz, geaendert);
-    const std::vector<int> anzubinden = rollen_weitergeben(zwischen, rollen, geaendert);
-    if (!geaendert) continue;
-    std::vector<int> knoten;
-    for (const int m : mpcs) knoten.push_back(mpcknoten_lesen(m)[1]);
-    knoten.insert(knoten.end(), anzubinden.begin(), anzubinden.end());
-    const std::vector<Auflage> auflagen = naechste_auflagen({knoten, {}}, traeger_bestimmen(rollen));
-    for (std::size_t i = 0; i < mpcs.size(); ++i)
-      if (!bindbar(knoten[i]))
-        mpc_markieren(mpcs[i], GEWAEHLT);  // nothing is left to be tied, or its own mesh has it
-      else if (auflagen[i].seite)
-        mpcknoten_ersetzen(mpcs[i], nahtpaare(auflagen[i]));
-    int nummer = maximale_elementnummer_bestimmen();
-    for (std::size_t i = mpcs.size(); i < knoten.size(); ++i)
-      if (bindbar(knoten[i]) && auflagen[i].seite) anbinden(name, mpcs[0], ++nummer, auflagen[i]);
-  }
-  markierte_elemente_und_mpc_loeschen();
+bool verbindet_teile(int mpc) { return ist_naht(mpc) && !ist_netzrand(mpc); }
+
+Nahtstand nahtstand_bestimmen() {
+  return {knotenorte(), ersten_suchen(mpc_anzahl(), verbindet_teile) ? teile_bestimmen() : std::vector<int>()};
 }
 
-bool naehte_verlegen(const std::vector<Vektor>& vorher) {
-  constexpr double merklich = 1e-3;
-  const std::map<std::string, std::vector<int>> naehte = naehte_bestimmen();
-  if (naehte.empty()) return true;
-  const std::vector<Vektor> jetzt = knotenorte();
-  const Knotenelemente netz = knotenelemente_bestimmen();
+bool naehte_erneuern(Nahtstand vorher, std::span<const int> zwischen) {
+  if (vorher.teile.empty()) return true;
+  zwischenknoten_besuchen(zwischen, [&](int k, std::span<const int> um) {  // who was given up belonged to his part
+    if (int& teil = vorher.teile[platz(k)]; !teil) teil = vorher.teile[platz(um[0])];
+  });
+  const Nahtnetz netz = {.vorher = vorher};
   bool alle_gebunden = true;
-  for (const auto& [name, mpcs] : naehte) {
-    std::vector<bool> verrutschte(vorher.size());
-    std::vector<int> traeger;
-    for (const int m : mpcs) {
-      const std::span<const int> paare = zaehlfeld(mpcknoten_lesen(m)).subspan(1);
-      if (versatz_bestimmen(paare, jetzt) < versatz_bestimmen(paare, vorher) + merklich) continue;
-      verrutschte[static_cast<std::size_t>(paare[0])] = true;
-      for (std::size_t i = 2; i < paare.size(); i += 2) traeger.push_back(paare[i]);
-      mpc_markieren(m, GEWAEHLT);
-    }
-    if (traeger.empty()) continue;
-    const Nahtseite seite = seite_zwischen(verrutschte);
-    std::vector<bool> teil = teil_bestimmen(traeger);
-    if (std::ranges::any_of(seite.knoten, [&](int k) { return static_cast<bool>(teil[static_cast<std::size_t>(k)]); })) {
-      teil.assign(teil.size(), false);  // the part is glued to itself: it stays on the faces of this tie
-      for (const int k : traeger) teil[static_cast<std::size_t>(k)] = true;
-    }
-    const std::vector<Auflage> auflagen = auflagen_bestimmen(seite, seite_zwischen(teil), netz);
-    const bool getauscht = !auflagen.empty() && !verrutschte[static_cast<std::size_t>(auflagen[0].knoten())];
-    alle_gebunden &= getauscht || auflagen.size() == seite.knoten.size();
-    int nummer = maximale_elementnummer_bestimmen();
-    for (const Auflage& a : auflagen) anbinden(name, mpcs[0], ++nummer, a);
-  }
+  for (const auto& [schluessel, mpcs] : naehte_bestimmen(vorher.teile))
+    if (const Nahtbestand naht = naht_lesen(mpcs, zwischen, netz); naht.gestoert) alle_gebunden &= neu_kleben(naht, netz);
   markierte_elemente_und_mpc_loeschen();
   return alle_gebunden;
 }

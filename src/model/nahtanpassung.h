@@ -1,8 +1,13 @@
-// Ties follow when the meshes that they join are refined (model/netzkopplung.h tells how a tie is made).
+// Joints follow when the meshes that they join are refined, deleted in part, or get other places (model/netzkopplung.h tells how
+// a joint is made in the window).
 //
-//     o-----o-----o        o--o--o--o--o     the tied nodes: new ones between them are tied as well,
+//     o-----o-----o        o--o--o--o--o     the nodes that hang: new ones between them do as well,
 //     .  .  .  .  .   ==>  .  .  .  .  .
-//   x---------x---------x  x----x----x----x  and all hang on the faces that are there now
+//   x---------x---------x  x----x----x----x  and all lie on the faces that are there now
+//
+//   const Nahtstand vorher = nahtstand_bestimmen();
+//   ...                                                 // nodes move, or elements go
+//   if (!naehte_erneuern(vorher)) ...                   // somebody has come loose
 #pragma once
 
 #include <span>
@@ -12,12 +17,19 @@
 
 namespace korvex {
 
-// The new nodes as zwischenknoten_lagern has them; the refined elements are in the model, those before them are not. Ties of
-// nodes that have lost their elements go, and so do those of nodes that hang in their own mesh (model/netzrand.h).
-void naehte_anpassen(std::span<const int> zwischen);
+bool verbindet_teile(int mpc);  // a tie of a joint, and none within one mesh (model/netzrand.h)
 
-// Nodes have other places now. Who has slid along the face that carries him hangs on what is below him there, in the same part.
-// False when somebody has nothing below him: his tie is gone.
-bool naehte_verlegen(const std::vector<Vektor>& vorher);
+// By node, before the change. What is deleted doesn't tell any more to whom it belonged.
+struct Nahtstand {
+  std::vector<Vektor> orte;
+  std::vector<int> teile;  // the same number for all that hangs together, 0 = in no element; empty when there is no joint
+};
+Nahtstand nahtstand_bestimmen();
+
+// A joint of which a face is gone or refined, or whose nodes have slid along their faces, is glued anew as a whole by the rule of
+// model/naht.h. No gap becomes larger than the largest that it had.
+//   `zwischen`   new nodes as zwischenknoten_lagern has them; the elements before them are gone
+// Nodes that hang in their own mesh are left to it. False when somebody has nothing below him now.
+bool naehte_erneuern(Nahtstand vorher, std::span<const int> zwischen = {});
 
 }  // namespace korvex

@@ -25,12 +25,6 @@ namespace {
 
 std::size_t platz(int knoten) { return static_cast<std::size_t>(knoten); }
 
-template <class Funktion>
-void zwischenknoten_besuchen(std::span<const int> zwischen, Funktion f) {  // f(node, those between which it lies)
-  for (std::size_t i = 0; i < zwischen.size(); i += 2 + platz(zwischen[i + 1]))
-    f(zwischen[i], zaehlfeld(&zwischen[i + 1]).subspan(1));
-}
-
 // Weights below are those of nodes that only belong to the same side.
 constexpr float ohne_gewicht = 1e-4f;
 

@@ -6,6 +6,7 @@
 #include "model/elementauswahl.h"
 #include "model/elementumbau.h"
 #include "model/mpc.h"
+#include "model/nahtanpassung.h"
 #include "model/netzrand.h"
 #include "model/topologie.h"
 #include "model/verweise.h"
@@ -46,9 +47,11 @@ constexpr Dialogteil degeneriertteile[] = {{"CO_Elementdegeneriert_OkAbbrechen",
 constexpr Text in_gebrauch =
     "Elemente koennen nicht geloescht werden, da sie in einem Elementset oder in einer Randbedingung verwendet werden";
 
-// A neighbour that is gone holds nobody.
+// What is gone holds nobody: neither a neighbour in the mesh nor what was glued on it.
 int loeschen() {
+  const Nahtstand vorher = nahtstand_bestimmen();
   raender_erneuern();
+  if (!naehte_erneuern(vorher)) ablehnen("geklebte Knoten liegen auf keiner Flaeche mehr: sie sind jetzt lose");
   return 1;
 }
 

@@ -287,9 +287,9 @@ int transformieren() {
 // ---- Events
 
 int uebernehmen() {
-  const std::vector<Vektor> vorher = knotenorte();
+  const Nahtstand vorher = nahtstand_bestimmen();
   journal_anwenden();
-  const bool achsen_folgen = achsen_mitnehmen(vorher), alle_gebunden = naehte_verlegen(vorher);
+  const bool achsen_folgen = achsen_mitnehmen(vorher.orte), alle_gebunden = naehte_erneuern(vorher);
   bool umnummeriert = false;
   std::vector<std::string> geloest;
   for (int i = 1; i <= prepost_anzahl(); ++i) {

@@ -398,6 +398,58 @@ TEST_F(Netzdialoge, GeklebtesHaengtWoEsLiegt) {
   EXPECT_EQ(kopplungen(bearbeiten(modell(10), schieben("=$x+40", "A")).deck), kopplungen(bearbeiten(modell(10), nichts).deck));
 }
 
+// A block is glued on a plate, and then the mesh changes: the part is the same one as if it had been changed first.
+TEST_F(Netzdialoge, GeklebtesFolgtDemNetz) {
+  const auto modell = [](std::array<int, 3> platte, std::array<int, 3> block) {
+    const Quader p{.typ = "C3D8R", .teile = platte, .laenge = {100, 20, 4}},
+        b{.typ = "C3D8R", .teile = block, .laenge = {20, 20, 10}, .ecke = {20, 0, 4}, .erster = 10001};
+    return p.netz("PLATTE") + b.netz("BLOCK") + "*NSET, NSET=FEST\n" + p.ebene(0, 0) +
+           "*SOLID SECTION, ELSET=PLATTE, MATERIAL=ST\n*SOLID SECTION, ELSET=BLOCK, MATERIAL=ST\n*MATERIAL, NAME=ST\n"
+           "*ELASTIC\n210000., 0.3\n*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n*CLOAD\n" +
+           std::to_string(b.nummer({2 * block[0], 2 * block[1], 2 * block[2]})) + ", 3, -100.\n*NODE FILE\nU\n*END STEP\n";
+  };
+  const std::string fein = modell({20, 4, 2}, {5, 5, 3}), grob = modell({40, 8, 2}, {2, 2, 1});
+  const auto loeschen = [](const std::string& elemente) {
+    return dialog("MI_ElementLoeschen", {"EY_Elementauswahl = " + elemente});
+  };
+  const auto schieben = [](const std::string& formel, const std::string& knoten) {
+    return dialog("MI_KnotenModifizieren", {"EY_KnotenmodifizierenXWert = " + formel, "EY_Knotenauswahl = " + knoten});
+  };
+  const std::string unter_dem_klotz = "85 86 105 106 125 126 145 146", mulde = "90:92 110:112 130:132 150:152";
+  const struct {
+    const char *name, *traeger;
+    std::string deck;
+    Schritte vorher, aendern;
+    bool lose;
+  } faelle[] = {
+      {"the plate below it deleted in part", "PLATTE", fein, {}, loeschen(unter_dem_klotz), true},
+      {"elements far away deleted", "PLATTE", fein, {}, loeschen("99 100"), false},
+      {"moved half over a recess", "PLATTE", fein, loeschen(mulde), schieben("=$x+30", "10001:20000"), true},
+      {"a coarse block moved", "BLOCK", grob, {}, schieben("=$x+40", "10001:20000"), false},
+      {"the plate moved below it", "BLOCK", grob, {}, schieben("=$x-40", "1:10000"), false},
+      {"block halved", "PLATTE", fein, {}, halbieren("10001:10075"), false},
+      {"plate halved", "PLATTE", fein, {}, halbieren("1:160"), false},
+      {"both quadratic", "PLATTE", fein, {}, quadratisch("A"), false},
+  };
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.name);
+    const Schritte kleben = dialog("MI_ElementErzeugenInkompatibel",
+                                   {std::string("CX_ElementinkompatibelProperty = ") + f.traeger, "EY_Elementauswahl = A"});
+    const auto groesste = [](const std::string& deck) {
+      Lauf lauf;
+      EXPECT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
+      double u = 0;
+      for (const auto& [k, wege] : lauf.werte(EB_VERSCHIEBUNG)) u = std::max(u, -wege[2]);
+      return u;
+    };
+    const double erwartet = groesste(bearbeiten(f.deck, f.vorher + f.aendern + kleben).deck);
+    const Ergebnis ergebnis = bearbeiten(f.deck, f.vorher + kleben + f.aendern);
+    EXPECT_EQ(ergebnis.meldungen,
+              f.lose ? nachrichten("geklebte Knoten liegen auf keiner Flaeche mehr: sie sind jetzt lose") : "");
+    EXPECT_NEAR(groesste(ergebnis.deck), erwartet, 0.01 * erwartet);
+  }
+}
+
 // What was quadratic and became linear leaves no nodes behind that would take forces and bear nothing.
 TEST_F(Netzdialoge, KraefteFindenIhreKnoten) {
   const Schritte linear = dialog("MI_ElementTyp", {"CX_ElementtypAuswahl = serendipity zu linear", "EY_Elementauswahl = A"});
