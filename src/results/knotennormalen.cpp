@@ -4,6 +4,7 @@
 #include <cmath>
 #include <span>
 
+#include "formats/abaqus_kontakt.h"
 #include "formats/fremddatei.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -11,6 +12,9 @@
 #include "model/knoten.h"
 #include "model/mathe.h"
 #include "model/mpc.h"
+#include "model/naht.h"
+#include "model/nahtanpassung.h"
+#include "model/netzrand.h"
 #include "model/nummernkarte.h"
 #include "model/randbedingungsziele.h"
 #include "model/rbe3.h"
@@ -121,6 +125,21 @@ void lstdatei_normale_der_zwischenknoten(std::vector<Vektor>& summen) {
   }
 }
 
+// Where the model has its contacts, these are only sets: who touches whom in them is told as in a run.
+std::vector<Auflage> kontaktauflagen() {
+  std::vector<Auflage> auflagen;
+  Knotenelemente netz;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* r = randbedingungen_lesen(i);
+    if (r[RW_TYP] != R_KONTAKT_FEST && r[RW_TYP] != R_KONTAKT_GESCHLOSSEN) continue;
+    if (netz.start.empty()) netz = knotenelemente_bestimmen();
+    const std::vector<Auflage> neue =
+        auflagen_bestimmen(nahtseite_bestimmen(r[KONTAKT_SLAVE], netz), nahtseite_bestimmen(r[KONTAKT_MASTER], netz), netz);
+    auflagen.insert(auflagen.end(), neue.begin(), neue.end());
+  }
+  return auflagen;
+}
+
 // Three digits for each of two numbers up to 1, and one for their signs.
 constexpr int nullkommaneunneunneun = 999;  // stands for 1
 
@@ -139,9 +158,6 @@ std::vector<Halt> halte_bestimmen() {
     const int* r = randbedingungen_lesen(i);
     if (r[RW_TYP] == R_VERSCHIEBUNG)
       for (const int k : zielknoten(r)) halten(k, r[RW_STELLE]);
-    if (r[RW_TYP] == R_KONTAKT_FEST)
-      for (const int set : {r[KONTAKT_SLAVE], r[KONTAKT_MASTER]})
-        for (const int k : setinhalt(knotensetknoten_lesen(set))) halten(k, alle);
     if (r[RW_TYP] != R_GLEICHUNG) continue;
     Vektor richtung{};  // node, degree of freedom and factor of each term
     bool am_knoten = r[0] > 3;
@@ -152,9 +168,12 @@ std::vector<Halt> halte_bestimmen() {
     }
     if (am_knoten && laenge(richtung) > 0) halte[static_cast<std::size_t>(r[2])].schraeg = 1 / laenge(richtung) * richtung;
   }
+  for (const Auflage& a : kontaktauflagen())
+    for (int i = 0; i <= a.form.anzahl(); ++i) halten(a.form.knoten[i], alle);
   for (int m = 1; m <= mpc_anzahl(); ++m) {
     const int* paare = mpcknoten_lesen(m);
-    if (ist_naht(m)) halten(paare[1], alle);
+    for (int i = 1; i < paare[0] && verbindet_teile(m); i += 2) halten(paare[i], alle);
+    if (ist_netzrand(m)) halten(paare[1], alle);
     for (int i = 1; i < paare[0] && mpctyp_lesen(m) == MPC_RBE2; i += 2) halten(paare[i], mpcfreiheitsgrad_lesen(m));
   }
   return halte;

@@ -71,7 +71,7 @@ TEST(Spannungsbilder, Knotenspannungen) {
   }
 }
 
-// The same clamp and the same joint in other words.
+// The same clamp and the same joint in other words. Of a joint only the nodes hold that lie on the other part.
 TEST(Spannungsbilder, WasDenRandHaeltIstGleich) {
   const auto ersetzt = [](std::string text, const std::string& alt, const std::string& neu) {
     EXPECT_NE(text.find(alt), std::string::npos) << alt;
@@ -82,16 +82,26 @@ TEST(Spannungsbilder, WasDenRandHaeltIstGleich) {
     for (int k = 1; k <= 21; ++k) knoten += std::to_string(k) + ", 1.\n";
     return knoten;
   }() + "*COUPLING, CONSTRAINT NAME=C, REF NODE=9000, SURFACE=S\n*KINEMATIC\n1, 6\n*STEP\n";
+  const auto geklebt = [&](const std::string& wie) {
+    return ersetzt(beispiel("geklebte_saeule"), "*CONTACT, NAME=K, FIXED\nSOHLE, OBEN\n", wie);
+  };
+  const auto tie = [&](const std::string& knoten, const std::string& elemente, const std::string& seite) {
+    return geklebt("*SURFACE, NAME=F, TYPE=NODE\n" + knoten + "\n*ELSET, ELSET=P, GENERATE\n" + elemente +
+                   "\n*SURFACE, NAME=G, TYPE=ELEMENT\nP, " + seite + "\n*TIE, NAME=K\nF, G\n");
+  };
+  const std::string ganze = "*NSET, NSET=PLATTE, GENERATE\n1, 405\n*NSET, NSET=SAEULE, GENERATE\n406, 730\n*CONTACT, NAME=K, ";
   const struct {
     std::string deck;
     int komponente, knoten;
     double soll;
   } faelle[] = {
       {ersetzt(ersetzt(beispiel("kragarm"), "FEST, 1, 3", "9000, 1, 6"), "*STEP\n", spinne), sigma_x_oberflaeche, 6, 30.2},
-      {ersetzt(beispiel("geklebte_saeule"), "*CONTACT, NAME=K, FIXED\nSOHLE, OBEN\n",
-               "*SURFACE, NAME=F, TYPE=NODE\nSOHLE\n*ELSET, ELSET=P, GENERATE\n4, 256, 4\n"
-               "*SURFACE, NAME=G, TYPE=ELEMENT\nP, S2\n*TIE, NAME=K\nF, G\n"),
-       sigma_1_oberflaeche, 459, 48.3},
+      {tie("SOHLE", "4, 256, 4", "S2"), sigma_1_oberflaeche, 459, 48.3},
+      {tie("OBEN", "257, 448, 12", "S1"), sigma_1_oberflaeche, 459, 48.3},
+      {geklebt(ganze + "FIXED\nPLATTE, SAEULE\n"), sigma_1_oberflaeche, 459, 48.3},
+      {geklebt(ganze + "FIXED\nSAEULE, PLATTE\n"), gradient, 459, 0.151},
+      {ersetzt(geklebt(ganze + "CLOSED\nSAEULE, PLATTE\n"), "A, 1, 3\n", "A, 1, 3\nSOHLE, 1, 2\n"), sigma_1_oberflaeche, 459,
+       48.3},
   };
   for (const auto& fall : faelle) {
     Lauf lauf;
