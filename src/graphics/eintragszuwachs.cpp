@@ -70,7 +70,7 @@ void zuwachs_zeichnen(int eintrag) {
     punkt(ort_von(m[5]));
     for (int i = 7; i < 5 + m[4]; i += 2) linie(ort_von(m[5]), ort_von(m[i]));
   });
-  if (neu.elemente.empty() && neu.kopplungen.empty()) std::ranges::for_each(neu.knoten, punkt);
+  if (neu.elemente.empty() && !hat_kopplungen(neu)) std::ranges::for_each(neu.knoten, punkt);
 }
 
 }  // namespace korvex

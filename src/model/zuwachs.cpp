@@ -9,6 +9,7 @@
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
+#include "model/nahtanpassung.h"
 #include "model/netzrand.h"
 #include "model/oberflaechen.h"
 #include "model/randbedingungsziele.h"
@@ -191,16 +192,16 @@ void kopplung_kopieren(std::vector<int>& saetze, int mpc, std::span<const int> p
 
 // Picked or not, when the copy has all of the nodes that carry them: the rest of the side may come with another piece. Those that
 // have nothing to hang on go as soon as all is in the model.
-void netzrand_kopieren(Zuwachs& neu, const std::vector<int>& kopien) {
+void bindungen_kopieren(std::vector<int>& saetze, bool (*gefragt)(int), const std::vector<int>& kopien) {
   for (int m = 1; m <= mpc_anzahl(); ++m) {
-    if (!ist_netzrand(m)) continue;
+    if (!gefragt(m)) continue;
     const std::span<const int> alle = setinhalt(mpcknoten_lesen(m));
     std::vector<int> paare;
     for (std::size_t i = 0; i < alle.size(); i += 2)
       if (integer2float(alle[i + 1]) != 0) paare.insert(paare.end(), {alle[i], alle[i + 1]});
     bool da = true;
     for (std::size_t i = 0; i < paare.size(); i += 2) da &= kopien[static_cast<std::size_t>(paare[i])] != 0;
-    if (da) kopplung_kopieren(neu.netzrand, m, paare, kopien);
+    if (da) kopplung_kopieren(saetze, m, paare, kopien);
   }
 }
 
@@ -285,9 +286,10 @@ void kopie_bilden(Zuwachs& neu, std::span<const int> auswahl, const Abbildung& w
   for (const int teil : auswahl)
     if (teil > 0)
       element_kopieren(neu, teil, kopien, wohin, sinn);
-    else if (!ist_netzrand(-teil))
+    else if (!ist_naht(-teil))
       kopplung_kopieren(neu.kopplungen, -teil, setinhalt(mpcknoten_lesen(-teil)), kopien);
-  netzrand_kopieren(neu, kopien);
+  bindungen_kopieren(neu.naehte, verbindet_teile, kopien);
+  bindungen_kopieren(neu.netzrand, ist_netzrand, kopien);
 }
 
 void schichten_bilden(Zuwachs& neu, std::span<const int> schalen, int schichten, const Abbildung& schritt, bool hinab) {
@@ -328,7 +330,7 @@ void schichten_bilden(Zuwachs& neu, std::span<const int> schalen, int schichten,
     std::vector<int> kopien = erste;
     for (int k = 1; k <= knoten_anzahl(); ++k)
       if (int& kopie = kopien[static_cast<std::size_t>(k)]) kopie = knoten_in(k, s);
-    netzrand_kopieren(neu, kopien);
+    bindungen_kopieren(neu.netzrand, ist_netzrand, kopien);
   }
 }
 
@@ -376,10 +378,11 @@ void zuwachs_anfuegen(std::span<const Zuwachs> neue) {
   for (const Zuwachs& neu : neue) {
     const std::vector<int> indizes = knoten_anfuegen(neu, stand.knoten, kopien);
     elemente_anfuegen(neu, indizes, stand.element);
-    kopplungen_anfuegen(neu.kopplungen, neu.naht ? nahtname : "", indizes, stand.element);
+    kopplungen_anfuegen(neu.kopplungen, "", indizes, stand.element);
+    kopplungen_anfuegen(neu.naehte, nahtname, indizes, stand.element);
     kopplungen_anfuegen(neu.netzrand, netzrandname, indizes, stand.element);
-    if (!neu.knoten.empty() && neu.elemente.empty() && neu.kopplungen.empty()) FreieKnoten_schreiben(1);
-    if (!neu.kopplungen.empty()) RBE_schreiben(2);
+    if (!neu.knoten.empty() && neu.elemente.empty() && !hat_kopplungen(neu)) FreieKnoten_schreiben(1);
+    if (hat_kopplungen(neu)) RBE_schreiben(2);
   }
   if (std::ranges::any_of(neue, [](const Zuwachs& neu) { return !neu.netzrand.empty(); })) raender_erneuern();
 }

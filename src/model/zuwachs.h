@@ -24,14 +24,15 @@ struct Zuwachs {
   std::vector<int> herkunft = {};    // of each new node: the one of the model from which it was copied; empty = of none
   std::vector<int> elemente = {};    // {type, property, n, n nodes} one behind the other; property 0: the one below
   std::vector<int> kopplungen = {};  // {type, mask, system, number, count, pairs} likewise, as mpc_schreiben takes them
+  std::vector<int> naehte = {};      // likewise, the ties between parts (model/naht.h)
   std::vector<int> netzrand = {};    // likewise, the ties of hanging nodes (model/netzrand.h)
   std::vector<int> property = {};    // an index, or a name as property_anlegen takes it; empty when none is chosen
   int vorlage = 0;                   // Propertyvorlage: made when that property is missing
   int verdrehte = 0;                 // solids that are inside out at some of their corners
-  bool naht = false;                 // the couplings tie nodes to their places in faces, see model/rbe3.h
 };
 
-inline bool ist_leer(const Zuwachs& neu) { return neu.knoten.empty() && neu.elemente.empty() && neu.kopplungen.empty(); }
+inline bool hat_kopplungen(const Zuwachs& neu) { return !neu.kopplungen.empty() || !neu.naehte.empty(); }
+inline bool ist_leer(const Zuwachs& neu) { return neu.knoten.empty() && neu.elemente.empty() && !hat_kopplungen(neu); }
 Vektor zuwachsort(const Zuwachs& neu, int knoten);
 
 void element_anfuegen(Zuwachs& neu, int typ, std::span<const int> knoten);
@@ -43,14 +44,17 @@ void neue_elemente_besuchen(auto& neu, auto f) {
 void kopplungssaetze_besuchen(auto& saetze, auto f) {
   for (std::size_t i = 0; i < saetze.size(); i += 5 + static_cast<std::size_t>(saetze[i + 4])) f(&saetze[i]);
 }
-void neue_kopplungen_besuchen(auto& neu, auto f) { kopplungssaetze_besuchen(neu.kopplungen, f); }
+void neue_kopplungen_besuchen(auto& neu, auto f) {
+  kopplungssaetze_besuchen(neu.kopplungen, f);
+  kopplungssaetze_besuchen(neu.naehte, f);
+}
 
 // Where a point goes. The node that stands there is 0 for points beside the mesh.
 using Abbildung = std::function<Vektor(const Vektor& punkt, int knoten)>;
 
 // Elements, and constraints as negative numbers. The copies share their nodes among themselves, and are turned as their sources
 // are: what was outside stays outside, also in a mirror. Whoever knows what the way does to left and right says so. Where a node
-// hangs in its mesh, so does its copy.
+// hangs in its mesh, or on another part that is copied too, so does its copy.
 enum Drehsinn { DREHSINN_BLEIBT, DREHSINN_WECHSELT, DREHSINN_UNBEKANNT };
 void kopie_bilden(Zuwachs& neu, std::span<const int> auswahl, const Abbildung& wohin, Drehsinn sinn = DREHSINN_UNBEKANNT);
 

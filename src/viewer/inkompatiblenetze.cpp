@@ -109,7 +109,7 @@ int aufnehmen() {
     if (!angebunden[static_cast<std::size_t>(satz[5])]) kopplungen.insert(kopplungen.end(), satz, satz + 5 + satz[4]);
   });
   if (kopplungen.empty() && !gewaehlt.empty()) return ablehnen("es wurde kein Knoten angebunden");
-  return zuwachs_eintragen(key_lesen(), {.kopplungen = kopplungen, .naht = true});
+  return zuwachs_eintragen(key_lesen(), {.naehte = kopplungen});
 }
 
 int auswerten(int ereignis) {

@@ -9,6 +9,7 @@
 #include "laeufe/quader.h"
 #include "model/knotenauswahl.h"
 #include "model/mpc.h"
+#include "model/nahtanpassung.h"
 #include "model/netzrand.h"
 #include "model/randbedingungsziele.h"
 #include "model/topologie.h"
@@ -448,6 +449,22 @@ TEST_F(Netzdialoge, GeklebtesFolgtDemNetz) {
               f.lose ? nachrichten("geklebte Knoten liegen auf keiner Flaeche mehr: sie sind jetzt lose") : "");
     EXPECT_NEAR(groesste(ergebnis.deck), erwartet, 0.01 * erwartet);
   }
+}
+
+// Both halves of a mirrored part are glued, and stay so when they are refined.
+TEST_F(Netzdialoge, KopienBleibenGeklebt) {
+  const auto geklebte = [](const Schritte& kopieren) {
+    int anzahl = 0;
+    const auto zaehlen = [&] {
+      for (int m = 1; m <= mpc_anzahl(); ++m) anzahl += verbindet_teile(m);
+    };
+    bearbeiten(netz("zwei_bloecke"),
+               dialog("MI_ElementErzeugenInkompatibel", {"CX_ElementinkompatibelProperty = LINKS", "EY_Elementauswahl = A"}) +
+                   kopieren + halbieren("A") + Schritte{zaehlen});
+    return anzahl;
+  };
+  EXPECT_EQ(geklebte(nichts), 49);
+  EXPECT_EQ(geklebte(spiegeln), 2 * 49);
 }
 
 // What was quadratic and became linear leaves no nodes behind that would take forces and bear nothing.
