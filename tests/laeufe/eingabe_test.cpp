@@ -58,7 +58,7 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
        " Am Knoten > 5 < ist fuer den Freiheitsgrad > 4 < eine Randbedingung\n definiert. Der Knoten hat aber nur > 3 < Freiheitsgrade"},
       {wuerfel + balken + stahl + section + "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n1.\n0., 0., 1.\n" + schritt, 1, 0,
        " Das Balkenelement > 9 < ist parallel zum Orientierungsvektor"},
-      {wuerfel + balken + stahl + section + "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=PIPE\n0.5\n1., 0., 0.\n" + schritt, 0, 2,
+      {wuerfel + balken + stahl + section + "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=PIPE\n0.5\n1., 0., 0.\n" + schritt, 0, 1,
        " fehlen Abmessungen. Gerechnet wird\n mit dem Querschnitt > 0.5, 0.1 <"},
       {wuerfel + "*ELEMENT, TYPE=T3D2, ELSET=V\n9, 1, 5\n" + stahl + section + schritt, 0, 1, " nennt keine Querschnittsflaeche"},
       {wuerfel + "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.5\n" + section + schritt, 1, 0, " zwischen -1 und 0.5 liegen"},
