@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "analysis/gleichgewicht.h"
 #include "analysis/koerperhalt.h"
 #include "analysis/kontaktstellen.h"
 #include "analysis/loesung.h"
@@ -331,13 +332,13 @@ double widerstand_bestimmen(const Werte& weg) {
   return arbeit;
 }
 
-constexpr double weiche_federn = 1e-6, haltende_federn = 1e3 * weiche_federn;
+constexpr double weiche_federn = 1e-8;  // hardly stiffer than a sheet that is 600 times as long as it is thick
 
 // Springs at the places of all bodies, or of those that nothing else holds.
 void federn_anbringen() {
   Werte& federn = laufzustand.kontakt.federn;
   const double federanteil = laufzustand.kontakt.federanteil;
-  const bool alle = federanteil > (laufzustand.kontakt.gleitet ? haltende_federn : weiche_federn);
+  const bool alle = federanteil > weiche_federn;
   const std::vector<char> lose = alle ? std::vector<char>() : knoten_ohne_halt(), beteiligt = beteiligte_bestimmen();
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
     for (int i = 0; strukturknoten(k) && (alle || lose[k]) && i < knotenfreiheitsgradanzahl(k); ++i) {
@@ -393,54 +394,120 @@ std::string bewegung_beschreiben(Werte losgelassen) {
                     knotennummer_lesen(knoten));
 }
 
-// The springs must not carry anything: what they do is given back as a load, until nothing is left of it. A body that has yet
-// to reach the other one takes longer and longer steps. One that hardly anything pushes along its contact would glide on for
-// ever: there they stay, and hold it. Faces that have bent push more than flat ones, but far less than friction would hold.
+// The gaps that a way leaves.
+Werte spalte_bestimmen(const Werte& weg) {
+  Werte luft = oeffnung_bestimmen(weg);
+  for (std::size_t i = 0; i < luft.size(); ++i) luft[i] += laufzustand.kontakt.stellen[i].abstand;
+  return luft;
+}
+
+// What the springs have carried, and how much of it had not been given back.
+struct Versuch {
+  Werte getragen, fehlend;
+};
+
+// What to give back next: the mix of the last tries that would have left least. A single one gives hardly anything back where a
+// part bends more easily than its springs do.
+Werte versuche_mischen(const std::vector<Versuch>& versuche) {
+  constexpr double gerundet = 1e-8;
+  const Versuch& neuester = versuche.back();
+  const std::size_t n = versuche.size() - 1;
+  std::vector<Werte> mehr;
+  for (std::size_t i = 0; i < n; ++i) mehr.push_back(summe(versuche[i].fehlend, -1, neuester.fehlend));
+  Werte gleichungen(n * n), anteil(n), ausgleich = neuester.getragen;
+  for (std::size_t i = 0; i < n; ++i) {
+    anteil[i] = -produkt(mehr[i], neuester.fehlend);
+    for (std::size_t k = 0; k < n; ++k) gleichungen[n * i + k] = (i == k ? 1 + gerundet : 1) * produkt(mehr[i], mehr[k]);
+  }
+  if (n == 0 || !cholesky_zerlegen(static_cast<int>(n), gleichungen.data())) return ausgleich;
+  cholesky_einsetzen(static_cast<int>(n), gleichungen.data(), anteil.data());
+  for (std::size_t i = 0; i < n; ++i) addieren(ausgleich, anteil[i], summe(versuche[i].getragen, -1, neuester.getragen));
+  return ausgleich;
+}
+
+// Let go of this force, the springs let bodies go this way. Do these only move along their contact then, or away from it?
+bool bewegt_sich_frei(const Werte& kraft, const Werte& weg) {
+  constexpr double fast_nichts = 1e-3;
+  const auto& [stellen, kraefte, federn, federanteil, beschleunigung, halt, gemeldet] = laufzustand.kontakt;
+  Werte gebogen = kraft;
+  for (std::size_t d = 1; d < gebogen.size(); ++d) gebogen[d] -= federn[d] * weg[d];
+  if (!(norm(gebogen) < fast_nichts * norm(kraft))) return false;
+  const Werte oeffnung = oeffnung_bestimmen(weg);
+  for (std::size_t s = 0; s < stellen.size(); ++s)
+    if (stellen[s].kraft > 0 && std::abs(oeffnung[s]) > fast_nichts * groesster_betrag(weg)) return false;
+  return true;
+}
+
+// How many times they go this way until they touch something new.
+double bis_zur_beruehrung(const Werte& weg, const Werte& luft) {
+  const Werte oeffnung = oeffnung_bestimmen(weg);
+  double mal = 1e300;
+  for (std::size_t s = 0; s < luft.size(); ++s)
+    if (laufzustand.kontakt.stellen[s].kraft == 0 && oeffnung[s] < 0) mal = std::min(mal, luft[s] / -oeffnung[s]);
+  return std::max(mal, 1.);
+}
+
+// The springs must not carry anything: what they do is given back as a load, until nothing is left of it. A body that glides
+// goes on at once to where it is stopped. One that hardly anything pushes along its contact is held where it is: faces that have
+// bent push more than flat ones, but far less than friction would hold.
 void ohne_federn_loesen(double* x) {
+  constexpr int hoechstens = 100;
+  constexpr std::size_t gemischt = 8;
   constexpr double genau = 1e-7, fast_nichts = 1e-5, reibung = 1e-2, fugenrest = 1e-7;
-  auto& [stellen, kraefte, federn, federanteil, beschleunigung, halt, gleitet, gemeldet] = laufzustand.kontakt;
-  const bool gummi = federanteil > 2 * haltende_federn;  // takes its time between such stiff ones
-  const int hoechstens = gummi ? 100 : 30, geduld = gleitet ? 1 : 6;
+  auto& [stellen, kraefte, federn, federanteil, beschleunigung, halt, gemeldet] = laufzustand.kontakt;
   Werte last = laufzustand.reaktionen.rechte_seite;  // the solve has used up its own
   feste_entlasten(last.data());
-  Werte ausgleich(last.size()), fehlend(last.size()), loesung(x, x + last.size()), reste;
+  Werte ausgleich(last.size()), fehlend, loesung(x, x + last.size());
   kraefte_wiederfinden();
   kraefte = druck_bestimmen(kraefte_lesen());
   if (groesster_betrag(kraefte) > 0) loesung = loesen(summe(last, 1, kraefte));
   const double bisher = groesste_verschiebung(), haltbar = bisher > 0 ? reibung : fast_nichts;
-  double schritt = 1;
+  const double steifste = std::max(groesster_betrag(federn), 1e-300);
+  std::vector<Versuch> versuche;
+  bool fast_leer = false;  // already at the last try
   Halbraum halbraum;
   for (int i = 0; i < hoechstens && !fehler_anzahl(); ++i) {
-    Werte luft = oeffnung_bestimmen(loesung);
-    for (std::size_t s = 0; s < luft.size(); ++s) luft[s] += stellen[s].abstand;
+    const Werte luft = spalte_bestimmen(loesung);
     const double fluglaenge = groesster_betrag(loesung);  // of a loose body far more than what it is pressed together by
     const double tiefste = luft.empty() ? 0 : -std::ranges::min(luft);  // a part that is too thick has not moved yet
-    stellen_schliessen(luft, fugenrest * std::max({fluglaenge, bisher, tiefste}), halbraum);
+    const double grob = fugenrest * std::max({fluglaenge, bisher, tiefste});
+    const double spuerbar = genau / 10 * (norm(last) + norm(kraefte)) / steifste;  // stiff springs feel what is left of a gap
+    stellen_schliessen(luft, std::clamp(spuerbar, grob / 1000, grob), halbraum);
     kraefte = druck_bestimmen(kraefte_lesen());
     loesung = loesen(summe(summe(last, 1, ausgleich), 1, kraefte));
-    std::copy(loesung.begin() + 1, loesung.end(), x + 1);
 
-    const Werte vorher = fehlend;
-    for (std::size_t d = 1; d < last.size(); ++d) fehlend[d] = federn[d] * x[d] - ausgleich[d];
-    const bool geschlossen = fluglaenge <= 10 * groesster_betrag(loesung);
-    const double alles = norm(last) + norm(kraefte), rest = geschlossen ? norm(fehlend) : alles;
-    if (rest <= (gleitet ? fast_nichts : genau) * alles) return addieren(halt, -1, fehlend);
-    if (!gummi && i >= geduld && rest <= haltbar * alles && std::abs(rest - reste[i - geduld]) < rest / 2) {
-      if (!gemeldet && (bisher == 0 || rest > fast_nichts * alles)) {
-        gemeldet = true;
-        berechnung_fehler(WARNUNG, std::string(kontakt_gleitet) + bewegung_beschreiben(fehlend));
+    Werte getragen = loesung;
+    for (std::size_t d = 1; d < getragen.size(); ++d) getragen[d] *= federn[d];
+    fehlend = summe(getragen, -1, ausgleich);
+    const double weit = groesster_betrag(loesung), alles = norm(last) + norm(kraefte), rest = norm(fehlend);
+    const bool geschlossen = fluglaenge <= 10 * weit, leer = geschlossen && rest <= genau * alles;
+    const Werte weg = rest > 0 ? loesen(fehlend) : fehlend;
+    if (geschlossen && bewegt_sich_frei(fehlend, weg)) {
+      const double mal = bis_zur_beruehrung(weg, spalte_bestimmen(loesung)), strecke = mal * groesster_betrag(weg);
+      if (leer || (rest <= haltbar * alles && strecke > std::max(bisher, weit))) {
+        if (!gemeldet && rest > (bisher == 0 ? genau : fast_nichts) * alles) {
+          gemeldet = true;
+          berechnung_fehler(WARNUNG, std::string(kontakt_gleitet) + bewegung_beschreiben(fehlend));
+        }
+        for (Werte* f : {&halt, &last}) addieren(*f, -1, fehlend);
+        std::ranges::fill(ausgleich, 0);
+      } else if (strecke <= bauteilgroesse()) {
+        for (std::size_t d = 1; d < weg.size(); ++d) ausgleich[d] += mal * federn[d] * weg[d];
+      } else {
+        break;
       }
-      if (gleitet) return addieren(halt, -1, fehlend);
-      gleitet = true;
-      federn_verstaerken(std::max(haltende_federn / federanteil, 1.), x);
-      return ohne_federn_loesen(x);
+      versuche.clear();
+    } else if (leer && (fast_leer || groesster_betrag(weg) <= genau * std::max(bisher, weit))) {
+      std::copy(loesung.begin() + 1, loesung.end(), x + 1);
+      return addieren(halt, -1, fehlend);
+    } else {
+      if (!geschlossen || (!versuche.empty() && rest > 2 * norm(versuche.back().fehlend))) versuche.clear();  // others touch now
+      if (versuche.size() > gemischt) versuche.erase(versuche.begin());
+      versuche.push_back({std::move(getragen), fehlend});
+      ausgleich = versuche_mischen(versuche);
     }
-    reste.push_back(rest);
-    const Werte weniger = summe(vorher, -1, fehlend);
-    const double hin = produkt(vorher, weniger), quadrat = produkt(weniger, weniger);
-    schritt = i == 0 ? 1 : hin < 4 * quadrat ? std::max(schritt * hin / quadrat, 1.) : 4 * schritt;
-    addieren(ausgleich, schritt, fehlend);
     loesung = loesen(summe(summe(last, 1, ausgleich), 1, kraefte));
+    fast_leer = leer;
   }
   if (!fehler_anzahl())
     berechnung_fehler(FEHLER, " Ein Bauteil wird weder durch Lager noch durch seinen Kontakt gehalten" +
@@ -460,7 +527,7 @@ void kontaktkraefte_einbauen(double* b) {
 
 void kontakt_vorbereiten() {
   if (!kontakt_vorhanden()) return;
-  auto& [stellen, kraefte, federn, federanteil, beschleunigung, halt, gleitet, gemeldet] = laufzustand.kontakt;
+  auto& [stellen, kraefte, federn, federanteil, beschleunigung, halt, gemeldet] = laufzustand.kontakt;
   for (std::size_t d = 1; d < kraefte.size(); ++d) bvek_lesen()[d] -= kraefte[d];  // they are found anew
   if (iteration_lesen() == 1) {
     for (std::size_t d = 1; d < halt.size(); ++d) bvek_lesen()[d] -= halt[d];
@@ -502,7 +569,7 @@ float kontakt_verschiebungen_hinzufuegen(double* x) {
   if (!kontakt_vorhanden()) return -1;
   const Zeitmessung zeit(ZEIT_LOESUNG);
   debug("  Beginn der Kontaktberechnung");
-  auto& [stellen, kraefte, federn, federanteil, beschleunigung, halt, gleitet, gemeldet] = laufzustand.kontakt;
+  auto& [stellen, kraefte, federn, federanteil, beschleunigung, halt, gemeldet] = laufzustand.kontakt;
   const Werte zuvor = kraefte;
   gegen_umfallen_halten(x);
   kontaktstellen_vollenden(x, [x] { return widerstand_bestimmen({x, x + vektorlaenge()}); });

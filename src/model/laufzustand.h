@@ -209,7 +209,6 @@ struct Laufzustand {
     double federanteil = 0;              // of the springs at the body's own stiffness
     std::vector<double> beschleunigung;  // what the forces of the last time step have added to that of the bodies
     std::vector<double> halt;            // forces that springs had to add in this time step
-    bool gleitet = false;                // a body would go on for ever without them
     bool gemeldet = false;               // and the user knows
   } kontakt;
   struct {
