@@ -5,6 +5,7 @@
 #include <mutex>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "elements/materialwerte.h"
 #include "elements/plastizitaet.h"
@@ -88,28 +89,51 @@ double element_pruefen(int element) {
   return (volumen ? volumen_pruefen : schale_pruefen)(element, feld, temperatur);
 }
 
-}  // namespace
-
-void biegefliessen_pruefen() {
-  constexpr int stueck = 200;
-  if (plastizitaet_anzahl() == 0) return;
-  std::mutex sperre;
-  auto& schlimmstes = laufzustand.biegung_ohne_fliessen;
-  parallel_schleife(1, element_anzahl(), stueck, [&](long long von, long long bis) {
-    auto hier = std::remove_reference_t<decltype(schlimmstes)>{};
-    for (int e = static_cast<int>(von); e <= bis; ++e)
-      if (const double anteil = element_pruefen(e); anteil > hier.anteil) hier = {e, anteil};
-    const std::lock_guard halten(sperre);
-    if (hier.anteil > schlimmstes.anteil || (hier.anteil == schlimmstes.anteil && hier.element < schlimmstes.element))
-      schlimmstes = hier;
-  });
+bool ist_geflossen(int element) {
+  const Plastizitaetsfeld feld = plastizitaetsfeld_bestimmen(element);
+  for (int s = 0; feld.erster && s < feld.schichten; ++s)
+    for (int p = 0; p < feld.punkte; ++p)
+      for (int d = 0; d < feld.dickenpunkte; ++d)
+        if (*feld.punkt(p, s, d).jetzt > 0) return true;
+  return false;
 }
 
+// Beside such a neighbour the material yields as it should: this element has only not come to it yet.
+bool nachbar_ist_geflossen(int element, const Knotenelemente& netz) {
+  for (const int k : zaehlfeld(elementknoten_lesen(element)).subspan(1))
+    if (std::any_of(netz.am_knoten(k), netz.am_knoten(k + 1), ist_geflossen)) return true;
+  return false;
+}
+
+}  // namespace
+
 // A rectangle has yielded as a whole at 1.5 times the load under which its edge begins to.
-void biegefliessen_melden() {
+void biegefliessen_pruefen() {
+  constexpr int stueck = 200;
   constexpr double ganz = 1.5;
+  if (plastizitaet_anzahl() == 0) return;
+  std::mutex sperre;
+  std::vector<std::pair<double, int>> verdaechtige;  // the worst first, and of equal ones the first element
+  parallel_schleife(1, element_anzahl(), stueck, [&](long long von, long long bis) {
+    for (int e = static_cast<int>(von); e <= bis; ++e)
+      if (const double anteil = element_pruefen(e); anteil > ganz) {
+        const std::lock_guard halten(sperre);
+        verdaechtige.emplace_back(-anteil, e);
+      }
+  });
+  if (verdaechtige.empty()) return;
+  std::ranges::sort(verdaechtige);
+  const Knotenelemente netz = knotenelemente_bestimmen();
+  auto& schlimmstes = laufzustand.biegung_ohne_fliessen;
+  for (const auto& [minus, element] : verdaechtige) {
+    if (-minus <= schlimmstes.anteil) return;
+    if (!nachbar_ist_geflossen(element, netz)) schlimmstes = {element, -minus};
+  }
+}
+
+void biegefliessen_melden() {
   const auto [element, anteil] = std::exchange(laufzustand.biegung_ohne_fliessen, {});
-  if (anteil <= ganz) return;
+  if (element == 0) return;
   berechnung_fehler(WARNUNG, std::string(biegung_fliesst_nicht) +
                                  formatiert("\n am Element > %i < erreicht die Spannung das %.1f-fache der Fliessgrenze."
                                             "\n Es fliesst mit vier Elementen ueber die Hoehe, mit C3D20 oder S8R,"

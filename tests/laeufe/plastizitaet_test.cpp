@@ -389,6 +389,25 @@ TEST(Plastizitaet, EineLageFliesstNichtInBiegung) {
   }
 }
 
+// A quarter of a plate with a hole is pulled beyond its limit load. Beside elements that yield, one that doesn't yet is no reason
+// to worry.
+TEST(Plastizitaet, LochblechFliesstGanz) {
+  const Quader blech = {.typ = "C3D8R", .teile = {8, 12, 1}, .form = [](const Stelle& s) {
+                          const double winkel = M_PI / 2 * s[1] / 24, c = std::cos(winkel), q = std::sin(winkel), t = s[0] / 16.;
+                          const double r = 10 + t * t * (50 / std::max(c, q) - 10);
+                          return std::array{r * c, r * q, 5. * s[2] / 2};
+                        }};
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(metall("ISOTROPIC", 1.2, "") + blech.netz("V") + "*SOLID SECTION, ELSET=V, MATERIAL=M\n*NSET, NSET=Y\n" +
+                         blech.ebene(1, 0) + "*NSET, NSET=X\n" + blech.ebene(1, 24) + "*NSET, NSET=Z\n" + blech.ebene(2, 0) +
+                         "*NSET, NSET=ZUG\n" + blech.knoten([](const Stelle& s) { return s[0] == 16 && s[1] <= 12; }) +
+                         "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*STEP\n*PARAMETER, ITERATION=40\n*STATIC\n0.1, 1.\n*BOUNDARY\n"
+                         "X, 1, 1\nY, 2, 2\nZ, 3, 3\n*BOUNDARY, AMPLITUDE=A\nZUG, 1, 1, 0.15\n*NODE FILE\nU, RF\n*END STEP\n"),
+            0)
+      << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("Ein Material fliesst nicht"), 0) << lauf.protokoll;
+}
+
 // The same as a sheet in its own plane.
 TEST(Plastizitaet, HochkantesBlechFliesstNicht) {
   std::string netz = "*NODE\n", elemente;
