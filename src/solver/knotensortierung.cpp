@@ -61,9 +61,10 @@ int teile_zaehlen() {
   return teile;
 }
 
-// Whoever has given his model contacts or joints knows that it has several parts.
+// Whoever has given his model contacts, joints or a flow that presses on a structure knows that it has several parts.
 bool sind_verbunden() {
-  constexpr int arten[] = {R_KONTAKT, R_KONTAKT_KLEINES_GLEITEN, R_KONTAKT_GESCHLOSSEN, R_KONTAKT_FEST, R_GLEICHUNG};
+  constexpr int arten[] = {R_KONTAKT,    R_KONTAKT_KLEINES_GLEITEN, R_KONTAKT_GESCHLOSSEN, R_KONTAKT_FEST, R_GLEICHUNG,
+                           R_FSI_KNOTEN, R_FSI_DRUCKKRAFT,          R_FSI_KNOTENSET};
   return ersten_suchen(mpc_anzahl(), [](int m) { return !ist_netzrand(m); }) ||
          ersten_suchen(randbedingungen_anzahl(),
                        [&](int i) { return std::ranges::count(arten, randbedingungstyp_lesen(i)) > 0; });
