@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <utility>
 #include <vector>
 
 #include "analysis/aufbau.h"
@@ -61,6 +62,7 @@ bool iteration_rechnen(int iteration, bool optimieren = true) {
   if (inertia_relief_verlangt()) inertia_relief_starrbewegung_abziehen(zuwachs);
   zuwachs_merken();
   if (!berechnungsgroessen_zuweisen(bericht)) return true;
+  ueberdrehungen_abziehen();
   protokoll_berechnung(iteration, zeit_lesen(), bericht);
   bewegte_randbedingungen_anpassen();
   fsi_hintergrundknoten_anpassen();
@@ -132,14 +134,20 @@ double stroemungsunruhe(const Iterationsbericht& bericht) {
 }  // namespace
 
 // Displacements are floats: of 200 mm the seventh digit is noise. A small part in metres moves by less than the limit itself.
-// What moves by no more than the rounding of its size has not moved.
+// What moves by no more than the rounding of its size has not moved. Near a buckling load the part gives way so easily that noise
+// moves it to and fro by more than the limit: then the forces tell. A part that has cooled down is measured by how hot it has
+// been.
 int konvergenz_pruefen(const Iterationsbericht& bericht) {
-  constexpr double grenze = ruheanteil, hoechster_anteil = 1e-5, nichts = 1e-14;
+  constexpr double grenze = ruheanteil, hoechster_anteil = 1e-5, gerundet = 1e-4, nichts = 1e-14;
   const double weg = bericht.groesster_weg;
   const double ruhig = std::max(std::min(grenze * std::max(1., weg), hoechster_anteil * weg), nichts * bauteilgroesse());
+  float& heisseste = laufzustand.hoechste_temperatur;
+  heisseste = std::max(heisseste, bericht.hoechste_temperatur);
   const float* struktur = bericht.aenderung + stroemungsgroessen;
-  const bool uebriges_ruht = std::all_of(struktur, struktur + 3, [&](double a) { return std::abs(a) <= ruhig; }) &&
-                             std::abs(bericht.temperaturaenderung) <= grenze * bericht.hoechste_temperatur;
+  const double aenderung = std::max({std::abs(struktur[0]), std::abs(struktur[1]), std::abs(struktur[2])}),
+               vorher = std::exchange(laufzustand.letzte_aenderung, aenderung);
+  const bool pendelt = aenderung <= gerundet * weg && aenderung > vorher / 2 && nur_rundung_uebrig();
+  const bool uebriges_ruht = (aenderung <= ruhig || pendelt) && std::abs(bericht.temperaturaenderung) <= grenze * heisseste;
   std::vector<double>& unruhe = laufzustand.stroemung.unruhe;
   unruhe.push_back(stroemungsunruhe(bericht));
   const bool stroemung_ruht = unruhe.back() <= 1;

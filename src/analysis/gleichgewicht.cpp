@@ -9,13 +9,18 @@
 #include "analysis/lasten.h"
 #include "analysis/physik.h"
 #include "elements/materialwerte.h"
+#include "elements/schale_solid.h"
 #include "elements/stroemung.h"
+#include "elements/volumen.h"
 #include "model/arbeitsfelder.h"
+#include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/material.h"
 #include "model/property.h"
 #include "model/protokoll.h"
 #include "model/randbedingung.h"
+#include "model/topologie.h"
+#include "results/hauptspannungen.h"
 #include "results/reaktionskraefte.h"
 #include "solver/gradientenverfahren.h"
 #include "solver/schurkomplement.h"
@@ -119,6 +124,19 @@ bool last_ohne_amplitude() {
   });
 }
 
+// Solids that are pulled more than pressed can't buckle. Beams and sheets are pressed on one side wherever they bend.
+bool alles_gezogen() {
+  return ersten_suchen(element_anzahl(), [](int e) {
+           if (elementtyp_lesen(e) == E_PUNKTMASSE) return false;
+           if (elementgestalt(elementtyp_lesen(e)).dimension != 3 || ist_solid_als_schale(e)) return true;
+           float s[12];
+           solid_elementergebnisse(1, 1, e, s);
+           hauptspannungen_bestimmen(3, s);
+           const auto [kleinste, groesste] = std::minmax({s[0], s[1], s[2]});
+           return kleinste < -groesste / 2;
+         }) == 0;
+}
+
 constexpr const char* mit_amplitude =
     ".\n Lasten ohne *AMPLITUDE wirken ganz ab dem ersten Zeitschritt: mit einer\n wachsen sie in kleinen Schritten";
 constexpr const char* ohne_relaxation =
@@ -141,7 +159,7 @@ void knicken_melden() {
     const double eigener = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2];
     knickt |= Dmat_lesen()[d - 1] < -rundung * std::abs(eigener);
   });
-  if (knickt)
+  if (knickt && !alles_gezogen())
     berechnung_fehler(WARNUNG, std::string(bauteil_knickt) + "\n (ein ganz gerades Bauteil braucht dazu eine kleine Kraft quer)");
 }
 
@@ -150,10 +168,10 @@ void unfertige_bewegung_melden() {
   if (stationaer() || gesamtiterationen() < 2) return;  // one solve is all that a linear step needs
   const double zuwachs = groesster_zuwachs();
   if (zuwachs <= zulaessig * bauteilgroesse()) return;
-  bewegungsfehler_melden(
-      formatiert(" Der %i. Zeitschritt endet nicht im Gleichgewicht: seine letzte Iteration bewegt das\n"
-                 " Bauteil noch um > %s <. Es sind kleinere Zeitschritte noetig",
-                 zeitschritt_lesen(), zahltext(static_cast<float>(zuwachs))));
+  bewegungsfehler_melden(formatiert(" Der %i. Zeitschritt endet nicht im Gleichgewicht: seine letzte Iteration bewegt das\n"
+                                    " Bauteil noch um > %s <. Es sind kleinere Zeitschritte noetig",
+                                    zeitschritt_lesen(), zahltext(static_cast<float>(zuwachs))) +
+                         (kontakt_vorhanden() ? ",\n oder Lager quer zu den Kontakten: sie haben keine Reibung" : ""));
 }
 
 void auseinanderlaufen_melden(double weg) {
@@ -183,6 +201,12 @@ double bauteilgroesse() {
     groesse = std::max<double>(groesse, oben - unten);
   }
   return groesse > 0 ? groesse : 1;
+}
+
+bool nur_rundung_uebrig() {
+  if (!stationaer() || !nichtlinear()) return false;
+  const double groesse = bauteilgroesse();
+  return kraefte_messen(laufzustand.reaktionen.rechte_seite.data(), groesse).frei <= 3 * rauschen_messen(groesse);
 }
 
 bool struktur_im_gleichgewicht() {

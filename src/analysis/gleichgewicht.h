@@ -17,6 +17,9 @@ namespace korvex {
 // inertia carries what is left over.
 bool struktur_im_gleichgewicht();
 
+// The last iteration has balanced no more than what rounded displacements make.
+bool nur_rundung_uebrig();
+
 // A warning where the load has pushed a structure beyond the point at which it buckles: an iteration comes to rest on a summit as
 // well as in a valley. At the end of a static run or load case, after its last solve.
 void knicken_melden();

@@ -18,8 +18,16 @@ namespace {
 
 constexpr double umdrehung = 2 * std::numbers::pi;
 
+// Where supports hold other rotations at 0, a shorter vector keeps these.
+bool achse_bleibt(int knoten) {
+  const float* u = knotenberechnungsgroessen(knoten) + 3;
+  for (int i = 0; i < 3; ++i)
+    if (*knotenfixierung(knoten) >> (3 + i) & 1 && u[i] != 0) return false;
+  return true;
+}
+
 bool weit_gedreht(int knoten) {
-  return strukturphysik.am_knoten(knoten).anzahl == 6 && !(*knotenfixierung(knoten) >> 3 & 7) &&
+  return strukturphysik.am_knoten(knoten).anzahl == 6 && achse_bleibt(knoten) &&
          laenge(vektor(knotenberechnungsgroessen(knoten) + 3)) > umdrehung / 2;
 }
 
@@ -66,7 +74,29 @@ void umdrehung_abziehen(int knoten) {
   b[0].rest = neu.x - u[0], b[1].rest = neu.y - u[1], b[2].rest = neu.z - u[2];
 }
 
+// Whole turns that the last iteration has added.
+double ueberdrehungen_zaehlen(int knoten) {
+  const double anteil = relaxation_lesen(6);
+  const Vektor zuwachs =
+      anteil * vektor(&laufzustand.reaktionen.loesung[static_cast<std::size_t>(ersterknotenfreiheitsgrad(knoten)) + 3]);
+  if (laenge(zuwachs) < umdrehung / 2) return 0;
+  const Vektor jetzt = vektor(knotenberechnungsgroessen(knoten) + 3);
+  return std::round((laenge(jetzt) - laenge(jetzt - zuwachs)) / umdrehung);
+}
+
 }  // namespace
+
+void ueberdrehungen_abziehen() {
+  if (!stationaer() || !geometrisch_nichtlinear()) return;
+  std::vector<char> gekoppelt;
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
+    const double runden = strukturphysik.am_knoten(k).anzahl == 6 ? ueberdrehungen_zaehlen(k) : 0;
+    if (runden == 0 || !achse_bleibt(k) || vom_moment_gedreht(k)) continue;
+    if (gekoppelt.empty()) gekoppelt = gekoppelte_drehungen();
+    float* u = knotenberechnungsgroessen(k) + 3;
+    if (!gekoppelt[static_cast<std::size_t>(k)]) ablegen((1 - runden * umdrehung / laenge(vektor(u))) * vektor(u), u);
+  }
+}
 
 void umdrehungen_abziehen() {
   if (!geometrisch_nichtlinear()) return;

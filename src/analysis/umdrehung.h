@@ -9,8 +9,12 @@
 
 namespace korvex {
 
-// When a step has ended. Velocities and accelerations of the vector go with it. Nodes whose rotations are held or coupled keep
-// theirs, since others count with them.
+// After each iteration of a static run: it may throw the nodes of a slender beam round by several turns, and the next one finds
+// them in balance there.
+void ueberdrehungen_abziehen();
+
+// When a step has ended. Velocities and accelerations of the vector go with it. Nodes whose rotations are prescribed or coupled
+// keep theirs, since others count with them.
 void umdrehungen_abziehen();
 
 }  // namespace korvex

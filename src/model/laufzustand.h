@@ -193,6 +193,8 @@ struct Laufzustand {
     std::vector<double> K;    // in the layout of Amat; empty where the matrix doesn't stay. M is in Mmat
     double schrittweite = 0;  // that Amat was formed for; 0 = K and M are yet to come
   } bleibende_matrix;
+  float hoechste_temperatur = 0;  // by amount, of all steps
+  double letzte_aenderung = 0;    // of the displacements, by the last iteration
   std::vector<Bewegung> bewegungen;
   struct {
     std::vector<double> wege;  // of the last step

@@ -271,6 +271,8 @@ TEST(Balken, SchlaegtDurchUndHaengtDurch) {
                 0)
           << lauf.protokoll;
       EXPECT_NEAR(lauf.werte(231)[11][2], f.weg, (f.bogen ? 0.001 : 0.01) * std::abs(f.weg));
+      EXPECT_LT(std::abs(lauf.werte(231)[1][4]), 0.2);  // no whole turns
+      EXPECT_EQ(lauf.anzahl("Das Bauteil knickt"), 0) << lauf.protokoll;
     }
 }
 

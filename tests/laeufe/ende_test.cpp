@@ -5,6 +5,7 @@
 
 #include "laeufe/gitter.h"
 #include "laeufe/lauf.h"
+#include "laeufe/quader.h"
 
 namespace {
 
@@ -89,5 +90,44 @@ TEST(Ende, EntlastetesBauteilIstImGleichgewicht) {
                            last + "*NODE FILE\nU\n*END STEP\n"),
               0)
         << lauf.protokoll;
+  }
+}
+
+// What is left of the changes is rounding: of a part that was hot and is cold again, and of a column near its buckling load,
+// which two iterations push to and fro.
+TEST(Ende, RundungIstRuhe) {
+  const Quader stab{.typ = "C3D8R", .teile = {2, 1, 1}, .laenge = {100, 10, 10}},
+      saeule{.typ = "C3D20", .teile = {10, 1, 1}, .laenge = {500, 20, 10}};
+  const std::string faelle[] = {
+      stahl + "*EXPANSION\n1.2e-5\n*CONDUCTIVITY\n50.\n" + stab.netz("V") +
+          "*SOLID SECTION, ELSET=V, MATERIAL=M\n*SECTION PHYSICS, TYPE=STRUCTURE AND TEMPERATURE\nV\n*NSET, NSET=HEISS\n" +
+          stab.ebene(0, 0) + "*NSET, NSET=KALT\n" + stab.ebene(0, 4) +
+          "*AMPLITUDE, NAME=A\n0., 0., 1., 1., 2., 0., 3., 0.\n*PARAMETER, ITERATION=5\n*STATIC\n0.5, 3.\n*BOUNDARY\nHEISS, 1, 3\n"
+          "KALT, 1, 1\n*TEMPERATURE, AMPLITUDE=A\nHEISS, 100.\n",
+      stahl + saeule.netz("V") + "*SOLID SECTION, ELSET=V, MATERIAL=M\n*NODE\n9001, 650., 10., 5.\n*NSET, NSET=FUSS\n" +
+          saeule.ebene(0, 0) + "*SURFACE, NAME=F, TYPE=NODE\n" + saeule.ebene(0, 20) +
+          "*COUPLING, CONSTRAINT NAME=C, REF NODE=9001, SURFACE=F\n*KINEMATIC\n1, 6\n*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n"
+          "*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n*STATIC\n0.1, 1.\n*BOUNDARY\nFUSS, 1, 3\n*CLOAD, AMPLITUDE=A\n"
+          "9001, 1, -173.\n9001, 3, 20.\n"};
+  for (const std::string& deck : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(deck + "*NODE FILE\nU\n"), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+  }
+}
+
+// A wire between two walls buckles when it gets warm, not when it gets cold.
+TEST(Ende, WasGezogenWirdKnicktNicht) {
+  const Quader draht{.typ = "C3D8R", .teile = {40, 1, 1}, .laenge = {1000, 1, 1}};
+  for (const double temperatur : {-40., 40.}) {
+    Lauf lauf;
+    ASSERT_EQ(
+        lauf.rechnen(stahl + "*EXPANSION\n1.2e-5\n" + draht.netz("V") +
+                     "*SOLID SECTION, ELSET=V, MATERIAL=M\n*NSET, NSET=WAND\n" + draht.ebene(0, 0) + draht.ebene(0, 80) +
+                     "*NSET, NSET=ALLE\n" + draht.alle() + "*PARAMETER, NONLINEAR STRAIN, ITERATION=20\n*STATIC\n*BOUNDARY\n" +
+                     "WAND, 1, 3\n*TEMPERATURE\nALLE, " + std::to_string(temperatur) + "\n*NODE FILE\nU\n"),
+        0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("Das Bauteil knickt"), temperatur > 0) << temperatur;
   }
 }
