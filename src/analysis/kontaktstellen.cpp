@@ -216,15 +216,17 @@ struct Kontaktflaechen {
   bool gebogen;
   Slaveseiten slaves;
   Slaveboegen boegen;
-  std::vector<char> reihe;
+  std::vector<char> reihe;  // for nodes at a coarse edge, who has a place in the finer mesh
 };
 
 // The nodes at the edge of a coarse mesh have a record of their own, behind that of the finer one, with its sets exchanged.
 //
-//   ┌─────────┐      where the edge lies on a row of the finer mesh, it has the places of that row. Others there would differ
-//   from └───o─────o      them by rounding alone, and take the force from them in turn. But the row may leave the coarse face:
-//   soft
-//  ──o───o────o──    parts bulge under a load, and others slide.
+//   ┌─────────┐
+//   └───o─────o       Where the edge lies on a row of the finer mesh, it has the places of that row.
+//  ──o───o────o──
+//
+// Others there would differ from them by rounding alone, and take the force from them in turn. But the row may leave the coarse
+// face: soft parts bulge under a load, and others slide.
 //
 // By node whether it has such a place; empty for other records.
 std::vector<char> reihe_bestimmen(const int* rb) {

@@ -137,11 +137,11 @@ bool Kontaktseite::hat_schalen() const {
   return std::ranges::any_of(flaechen, [](int f) { return ist_schale(elementtyp_lesen(f / 10)); });
 }
 
-int Kontaktseite::flaeche_unter(const Vektor& punkt, float rand) const {
+int Kontaktseite::flaeche_unter(const Vektor& punkt) const {
   float xyz[3];
   ablegen(punkt, xyz);
   const Flaechentreffer t = naechste_flaeche(suche, xyz);
-  return t.flaeche && ueber_der_seite(formen[static_cast<std::size_t>(t.flaeche) - 1].ecken, t.lokal, rand) ? t.flaeche - 1 : -1;
+  return t.flaeche && ueber_der_seite(formen[static_cast<std::size_t>(t.flaeche) - 1].ecken, t.lokal) ? t.flaeche - 1 : -1;
 }
 
 std::array<Kontaktseite, 2> kontaktseiten_bestimmen(const Nahtseite& erste, const Nahtseite& zweite) {

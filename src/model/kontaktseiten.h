@@ -28,7 +28,7 @@ struct Kontaktseite {
   bool ganz = false;  // it holds solids with all of their faces
 
   bool hat_schalen() const;
-  int flaeche_unter(const Vektor& punkt, float rand = 0.01f) const;  // its place in `formen`, -1: the point is beside all of them
+  int flaeche_unter(const Vektor& punkt) const;  // its place in `formen`, -1: the point is beside all of them
 };
 
 // A whole part has faces that never meet the other one, and no edge. Of such a side those are left that look at the other one,
