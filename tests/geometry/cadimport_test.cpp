@@ -133,7 +133,8 @@ TEST(Cadimport, ZuWeitVomUrsprungWirdGenannt) {
                                                "$01" + std::string(ziffern) + "$02"));
     EXPECT_STREQ(caddatei_importieren({deck.pfad("quader.step"), 2, VOLUMEN, 1}).meldung, meldung);
     for (const Stlmodus modus : {FACETTEN_UEBERNEHMEN, ELEMENTGROESSE_VORGEBEN_UND_OPTIMIEREN})
-      EXPECT_STREQ(stldatei_importieren({deck.pfad("quader.stl"), modus, 2, VOLUMEN, 1}).meldung, meldung);
+      EXPECT_STREQ(stldatei_importieren({deck.pfad("quader.stl"), modus, 2, VOLUMEN, 1}).meldung,
+                   meldung || modus != FACETTEN_UEBERNEHMEN ? meldung : MELDUNG_FACETTEN_ZU_LANG);
   }
 }
 

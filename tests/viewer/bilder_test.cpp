@@ -8,6 +8,7 @@
 
 #include "dateiinhalt.h"
 #include "graphics/ansichtsbild.h"
+#include "model/parameter.h"
 #include "orte.h"
 #include "platform/prozess.h"
 #include "viewer/bilder_x11.h"
@@ -252,7 +253,8 @@ TEST_F(Fensterbilder, DISABLED_Wege) {
        {oeffnen, "MI_GeometrieEinlesen", "MI_ElementLoeschen", "Klick Element 160", "BT_MenuSpeichern", "BT_MenuVerlassen",
         "BT_Speichern", haelt(stamm + ".kvx", 319, 615)}},
       {"exported for another program and opened again",
-       {oeffnen, "MI_GeometrieEinlesen", "Datei = " + fremd, "MI_GeometrieSchreiben", haelt(fremd, 320, 615)}},
+       {oeffnen, "MI_GeometrieEinlesen", [] { parameter_schreiben(P_BERECHNUNGSART, BERECHNUNG_STATISCH); },  // all that it keeps
+        "Datei = " + fremd, "MI_GeometrieSchreiben", haelt(fremd, 320, 615)}},
       {"pictures of the whole and of the cut model",
        {oeffnen, "MI_GeometrieEinlesen", "Datei = " + ganz, "MI_PNG", "BT_Schnittebene", "Datei = " + schnitt, "MI_PNG",
         [&] {

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "geometry/stlimport.h"
 #include "model/element.h"
 #include "model/property.h"
 #include "model/topologie.h"
@@ -66,7 +67,8 @@ TEST_F(Dateiimport, HautNurAufWunsch) {
     const std::string teil = datei(name.c_str());
     const Spiel spiel = spielen(leer, {menue, eingabe, volumen, teil, "BT_MenuSpeichern", dimensionen(false, true), flaechen,
                                        teil, "BT_MenuSpeichern", dimensionen(true, true), "BT_MenuVerlassen"});
-    EXPECT_EQ(spiel.meldungen, "");
+    const std::string lange_facetten = "Nachricht: " + std::string(MELDUNG_FACETTEN_ZU_LANG) + "\n";
+    EXPECT_EQ(spiel.meldungen, name.ends_with(".stl") ? lange_facetten + lange_facetten : "");
   }
 }
 
