@@ -38,7 +38,7 @@ void elementfehler(int element, std::string_view grund);
 constexpr std::string_view element_entartet = "seine Form ist entartet (Jacobi-Determinante <= 0)";
 constexpr std::string_view ohne_elastizitaet = "sein Material hat keine brauchbaren elastischen Werte";
 constexpr std::string_view zu_weit_verformt =
-    "die Last verformt\n es in einem Zeitschritt zu weit. Es sind mehr Zeitschritte noetig";
+    "es verformt\n sich in einem Zeitschritt zu weit. Es sind mehr Zeitschritte noetig, oder das\n Bauteil traegt die Last nicht";
 int elementfehler_melden();  // 0 = none; 1 = one ERROR with the element's number stands in the log
 
 }  // namespace korvex
