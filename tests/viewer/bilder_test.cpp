@@ -8,7 +8,6 @@
 
 #include "dateiinhalt.h"
 #include "graphics/ansichtsbild.h"
-#include "model/parameter.h"
 #include "orte.h"
 #include "platform/prozess.h"
 #include "viewer/bilder_x11.h"
@@ -176,12 +175,17 @@ struct Fensterbilder : Spieler {
       return h;
     };
     Handlung h = naechste();
-    for (; h.text.starts_with("Datei = "); h = naechste()) ausfuehren(h.text);  // the answer to what the next one asks
+    bool mit_meldung = false;
+    for (; h.text.starts_with("Datei = ") || h.text == "mit Meldung"; h = naechste())
+      if (h.text == "mit Meldung")
+        mit_meldung = true;  // which tells what gets lost
+      else
+        ausfuehren(h.text);  // the answer to what the next one asks
     SCOPED_TRACE(h.text);
     const auto fertig = std::make_shared<bool>(false);
-    eingabe_aufruf([fertig] {  // comes before the end of the action only in the loop of a message
+    eingabe_aufruf([fertig, mit_meldung] {  // comes before the end of the action only in the loop of a message
       if (*fertig) return;
-      ADD_FAILURE() << "an unexpected message";
+      if (!mit_meldung) ADD_FAILURE() << "an unexpected message";
       eingabe_dialog_taste(TASTE_RETURN);
     });
     h.aufruf ? h.aufruf() : ausfuehren(h.text);
@@ -253,8 +257,7 @@ TEST_F(Fensterbilder, DISABLED_Wege) {
        {oeffnen, "MI_GeometrieEinlesen", "MI_ElementLoeschen", "Klick Element 160", "BT_MenuSpeichern", "BT_MenuVerlassen",
         "BT_Speichern", haelt(stamm + ".kvx", 319, 615)}},
       {"exported for another program and opened again",
-       {oeffnen, "MI_GeometrieEinlesen", [] { parameter_schreiben(P_BERECHNUNGSART, BERECHNUNG_STATISCH); },  // all that it keeps
-        "Datei = " + fremd, "MI_GeometrieSchreiben", haelt(fremd, 320, 615)}},
+       {oeffnen, "MI_GeometrieEinlesen", "Datei = " + fremd, "mit Meldung", "MI_GeometrieSchreiben", haelt(fremd, 320, 615)}},
       {"pictures of the whole and of the cut model",
        {oeffnen, "MI_GeometrieEinlesen", "Datei = " + ganz, "MI_PNG", "BT_Schnittebene", "Datei = " + schnitt, "MI_PNG",
         [&] {
