@@ -37,6 +37,7 @@ struct Ecke {
   int anzahl = 0;          // of its corners
   bool am_rand = false;    // an edge has the surface on one side alone
   Vektor rund = {};
+  bool im_bogen = false;  // its surface is bent evenly around the node, or flat
 };
 
 bool fast_flach(const Vektor& a, const Vektor& b) {
@@ -113,25 +114,49 @@ bool ist_rund(const std::vector<Ecke>& ecken, const Ecke& mitte, const std::vect
   });
 }
 
-using Nachbarn = std::vector<std::pair<int, Vektor>>;  // and the normal there
-
-// None where the surface is flat all around.
-Nachbarn kundige_nachbarn(const std::vector<Ecke>& ecken, const Ecke& mitte, const std::vector<Seite>& seiten,
-                          const Flaechenecken& alle, bool alle_nachbarn) {
-  bool rund = ist_rund(ecken, mitte, seiten);
-  Nachbarn kundige;
-  if (!rund && !mitte.am_rand) return kundige;
+template <class Tat>
+void nachbarn_besuchen(const std::vector<Ecke>& ecken, const Ecke& mitte, const std::vector<Seite>& seiten,
+                       const Flaechenecken& alle, Tat tat) {
   for (const Ecke& e : ecken) {
     if (e.gruppe != mitte.gruppe) continue;
     const Formpunkte& form = seiten[static_cast<std::size_t>(e.seite)].form;
     for (const int nachbar : {form.knoten[naechste_ecke(form, e.ecke)], form.knoten[vorige_ecke(form, e.ecke)]}) {
       const std::vector<Ecke>& am_nachbarn = alle.at(nachbar);
-      const Ecke& dort = *std::ranges::find(am_nachbarn, e.seite, &Ecke::seite);
-      if (!alle_nachbarn && dort.anzahl <= mitte.anzahl) continue;
-      rund = rund || ist_rund(am_nachbarn, dort, seiten);
-      kundige.emplace_back(nachbar, e.sinn * dort.rund);
+      tat(nachbar, e, am_nachbarn, *std::ranges::find(am_nachbarn, e.seite, &Ecke::seite));
     }
   }
+}
+
+// As far as the faces alone tell it. Where two flat faces meet, or a slanted one lies between them, the normals at the ends of an
+// edge lean aside as much as they lean apart. At an edge of the surface the neighbours with more faces decide.
+bool liegt_im_bogen(int knoten, const std::vector<Ecke>& ecken, const Ecke& mitte, const std::vector<Seite>& seiten,
+                    const Flaechenecken& alle, bool verformt) {
+  constexpr double ungleich = 0.45, rundung = 1e-3;
+  double schief = 0, kruemmung = 0;
+  int kundige = 0, im_bogen = 0;
+  nachbarn_besuchen(ecken, mitte, seiten, alle, [&](int nachbar, const Ecke& e, const auto&, const Ecke& dort) {
+    if (dort.anzahl > mitte.anzahl) ++kundige, im_bogen += dort.im_bogen;
+    if (dort.am_rand && dort.anzahl < mitte.anzahl) return;
+    const Vektor weg = normiert(knotenort(nachbar, verformt) - knotenort(knoten, verformt));
+    schief = std::max(schief, std::abs(punktprodukt(e.rund + dort.rund, weg)));
+    kruemmung = std::max(kruemmung, std::abs(punktprodukt(e.rund - dort.rund, weg)));
+  });
+  return mitte.am_rand && kundige ? im_bogen == kundige : schief < ungleich * kruemmung + rundung;
+}
+
+using Nachbarn = std::vector<std::pair<int, Vektor>>;  // and the normal there
+
+// None where the surface is flat all around, or has a fold.
+Nachbarn kundige_nachbarn(const std::vector<Ecke>& ecken, const Ecke& mitte, const std::vector<Seite>& seiten,
+                          const Flaechenecken& alle, bool alle_nachbarn) {
+  bool rund = ist_rund(ecken, mitte, seiten);
+  Nachbarn kundige;
+  if (!mitte.am_rand && !(rund && mitte.im_bogen)) return kundige;
+  nachbarn_besuchen(ecken, mitte, seiten, alle, [&](int nachbar, const Ecke& e, const auto& am_nachbarn, const Ecke& dort) {
+    if ((!alle_nachbarn && dort.anzahl <= mitte.anzahl) || (mitte.am_rand && !dort.im_bogen)) return;
+    rund = rund || ist_rund(am_nachbarn, dort, seiten);
+    kundige.emplace_back(nachbar, e.sinn * dort.rund);
+  });
   return rund ? kundige : Nachbarn();
 }
 
@@ -166,6 +191,12 @@ void normalen_ausgleichen(Flaechenecken& alle, const std::vector<Seite>& seiten,
     for (std::size_t i = 0; i < ecken.size(); ++i)
       if (ecken[i].gruppe == i) folge.emplace_back(-ecken[i].anzahl, knoten, i);
   std::ranges::sort(folge);
+  for (const auto& [anzahl, knoten, i] : folge) {
+    std::vector<Ecke>& ecken = alle.at(knoten);
+    const bool im_bogen = liegt_im_bogen(knoten, ecken, ecken[i], seiten, alle, verformt);
+    for (Ecke& e : ecken)
+      if (e.gruppe == i) e.im_bogen = im_bogen;
+  }
   for (const bool alle_nachbarn : {false, true, true, true})
     for (const auto& [anzahl, knoten, i] : folge) {
       std::vector<Ecke>& ecken = alle.at(knoten);

@@ -24,6 +24,21 @@ Vektor kugel(double x, double y) {
   return radius / laenge(p) * p;
 }
 
+void gitter(Pruefnetz& netz, int typ, int spalten, int zeilen) {
+  if (typ != 103) return netz.gitter(typ, spalten, zeilen);
+  for (int i = 0; i < spalten * zeilen; ++i) {
+    const std::vector<Ort> z = zelle(i % spalten, i / spalten, 0);
+    netz.element(typ, {z[0], z[1], z[2]}), netz.element(typ, {z[0], z[2], z[3]});
+  }
+}
+
+std::vector<int> alle_flaechen() {
+  std::vector<int> flaechen;
+  for (int e = 1; e <= element_anzahl(); ++e)
+    for (int s = 1; s <= (elementgestalt(elementtyp_lesen(e)).dimension == 2 ? 1 : 6); ++s) flaechen.push_back(10 * e + s);
+  return flaechen;
+}
+
 struct Fall {
   const char* name;
   int typ;
@@ -48,16 +63,9 @@ TEST(Rundflaeche, FuehrtAufDerNormalen) {
                         {"sphere", 104, kugel, 0.003}}) {
     SCOPED_TRACE(f.name);
     Pruefnetz netz;
-    if (f.typ == 103)
-      for (int i = 0; i < spalten * zeilen; ++i) {
-        const std::vector<Ort> z = zelle(i % spalten, i / spalten, 0);
-        netz.element(103, {z[0], z[1], z[2]}), netz.element(103, {z[0], z[2], z[3]});
-      }
-    else
-      netz.gitter(f.typ, spalten, zeilen);
+    gitter(netz, f.typ, spalten, zeilen);
     for (const auto& [ort, k] : netz.orte) ablegen(f.form(ort[0] / 4. / spalten, ort[1] / 4. / zeilen), knotenkoordinaten(k));
-    std::vector<int> flaechen;
-    for (int e = 1; e <= element_anzahl(); ++e) flaechen.push_back(10 * e + 1);
+    const std::vector<int> flaechen = alle_flaechen();
     const Knotennormalen normalen = knotennormalen_bestimmen(flaechen, false);
 
     const int punkt = netz.knoten({-4, -4, -4});
@@ -92,13 +100,36 @@ TEST(Rundflaeche, FuehrtAufDerNormalen) {
 TEST(Rundflaeche, FlacheBleibenFlach) {
   Pruefnetz netz;
   netz.wuerfel(112, 2);
-  std::vector<int> flaechen;
-  for (int e = 1; e <= element_anzahl(); ++e)
-    for (int s = 1; s <= 6; ++s) flaechen.push_back(10 * e + s);
+  const std::vector<int> flaechen = alle_flaechen();
   const Knotennormalen normalen = knotennormalen_bestimmen(flaechen, false);
   for (const int flaeche : flaechen) {
     const Formpunkte seite = seite_lesen(flaeche, false);
     const Vektor eben = seitennormale(seite, false);
     for (int i = 1; i <= seite.ecken; ++i) EXPECT_EQ(laenge(kreuzprodukt(eckennormale(seite, i, eben, normalen), eben)), 0);
+  }
+}
+
+// A flat relief with slanted ends is no arc: the faces beside it stay flat up to the edge.
+//
+//            ______
+//     ______/      \______
+//
+TEST(Rundflaeche, ReliefIstKeinBogen) {
+  constexpr int spalten = 5, zeilen = 3;
+  for (const bool dreiecke : {false, true}) {
+    Pruefnetz netz;
+    gitter(netz, dreiecke ? 103 : 104, spalten, zeilen);
+    for (const auto& [ort, k] : netz.orte)
+      ablegen({8. * ort[0] / 4, 8. * ort[1] / 4, ort[0] == 8 || ort[0] == 12 ? 0.5 : 0.}, knotenkoordinaten(k));
+    const std::vector<int> flaechen = alle_flaechen();
+    const Knotennormalen normalen = knotennormalen_bestimmen(flaechen, false);
+    for (const int flaeche : flaechen) {
+      const Formpunkte seite = seite_lesen(flaeche, false);
+      const Vektor eben = seitennormale(seite, false);
+      for (int i = 1; i <= seite.ecken; ++i)
+        if (seite.x[i] == 0 || seite.x[i] == 8 * spalten) {
+          EXPECT_LT(laenge(kreuzprodukt(eckennormale(seite, i, eben, normalen), eben)), 1e-6) << dreiecke;
+        }
+    }
   }
 }
