@@ -368,6 +368,7 @@ struct Haengende {
   bool haelt = false;  // by a whole face or by rotations
   bool rand = false;   // some belong to no face of their side
   double flaeche = 0;  // of their faces that lie whole on the other part
+  double dichte = 0;   // nodes of these faces, each shared with its neighbours: half a model has half of them
 };
 
 Haengende haengende_bestimmen(Seite& s, const Knotenelemente& netz) {
@@ -382,7 +383,11 @@ Haengende haengende_bestimmen(Seite& s, const Knotenelemente& netz) {
     h.auflagen.push_back(a);
   }
   for (const Flaeche& f : s.flaechen)
-    if (liegt_ganz(s, f)) h.haelt = true, h.flaeche += f.inhalt;
+    if (liegt_ganz(s, f)) {
+      h.haelt = true;
+      h.flaeche += f.inhalt;
+      h.dichte += (f.form.ecken - 2 + (f.form.mitten ? f.form.ecken : 0)) / 2.;
+    }
   return h;
 }
 
@@ -396,7 +401,9 @@ std::vector<Auflage> seite_waehlen(Haengende a, Haengende b) {
   }
   if (a.haelt != b.haelt) return a.haelt ? a.auflagen : b.auflagen;
   if (a.rand != b.rand) return a.rand ? a.auflagen : b.auflagen;
-  const auto m = static_cast<double>(a.auflagen.size()), n = static_cast<double>(b.auflagen.size());
+  const bool flaechen = a.dichte > 0 && b.dichte > 0;
+  const double m = flaechen ? a.dichte : static_cast<double>(a.auflagen.size()),
+               n = flaechen ? b.dichte : static_cast<double>(b.auflagen.size());
   const bool viel_mehr = std::max(m, n) > viel * std::min(m, n);
   const bool gleich_gross = std::max(a.flaeche, b.flaeche) <= gerundet * std::min(a.flaeche, b.flaeche);
   return (viel_mehr || gleich_gross ? n > m : b.flaeche > a.flaeche) ? b.auflagen : a.auflagen;
