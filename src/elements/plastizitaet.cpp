@@ -26,12 +26,14 @@ struct Zeilengruppe {
   int anzahl;
   double wert(int i, int j) const { return i2f(zeile + 3 * i + j); }
 
-  // Through the rows around the strain; behind the last row the last line goes on, and a single row is perfect plasticity.
+  // Through the rows around the strain. Behind the last row the last line goes on, unless it falls: it would end below zero,
+  // where nothing yields any more. A single row is perfect plasticity.
   Fliessgerade gerade(double dehnung) const {
     if (anzahl == 1) return {wert(0, 0), 0};
     int i = 0;
     while (i + 2 < anzahl && wert(i + 1, 1) <= dehnung) ++i;
     const double weite = wert(i + 1, 1) - wert(i, 1), H = weite > 0 ? (wert(i + 1, 0) - wert(i, 0)) / weite : 0;
+    if (H < 0 && dehnung >= wert(i + 1, 1)) return {wert(i + 1, 0), 0};
     return {wert(i + 1, 0) - H * wert(i + 1, 1), H};
   }
 };

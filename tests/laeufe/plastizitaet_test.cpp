@@ -267,6 +267,30 @@ TEST(Plastizitaet, WahreSpannungNachGrosserDehnung) {
     }
 }
 
+// A tensile test with its necking gives a curve that ends falling. Behind its last row the last value counts, not a line that
+// leads below zero.
+TEST(Plastizitaet, FallendeFliesskurveEndetMitIhremLetztenWert) {
+  const std::string kurve = "400., 0.\n420., 0.12\n";
+  const struct {
+    std::string ende;
+    double zug, soll;
+  } faelle[] = {{"300., 0.2", 1.5, 377.5}, {"300., 0.2", 3.5, 300}, {"300., 0.2", 5, 300}, {"1., 0.1201", 3.5, 1}};
+  for (const auto& f : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen("*NODE\n1, 0., 0., 0.\n2, 10., 0., 0.\n3, 10., 10., 0.\n4, 0., 10., 0.\n5, 0., 0., 10.\n"
+                           "6, 10., 0., 10.\n7, 10., 10., 10.\n8, 0., 10., 10.\n*ELEMENT, TYPE=C3D8, ELSET=V\n"
+                           "1, 1, 2, 3, 4, 5, 6, 7, 8\n*SOLID SECTION, ELSET=V, MATERIAL=M\n*MATERIAL, NAME=M\n*ELASTIC\n"
+                           "210000., 0.3\n*PLASTIC\n" +
+                           kurve + f.ende + "\n*STEP\n*PARAMETER, ITERATION=30\n*STATIC\n*BOUNDARY\n1, 1, 3\n4, 1, 1\n4, 3, 3\n" +
+                           "5, 1, 2\n8, 1, 1\n2, 2, 3\n3, 3, 3\n6, 2, 2\n*BOUNDARY\n2, 1, 1, " + std::to_string(f.zug) +
+                           "\n3, 1, 1, " + std::to_string(f.zug) + "\n6, 1, 1, " + std::to_string(f.zug) + "\n7, 1, 1, " +
+                           std::to_string(f.zug) + "\n*EL FILE\nS\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    EXPECT_NEAR(lauf.werte(599)[1][0], f.soll, 0.005 * f.soll) << f.ende << ", " << f.zug;
+  }
+}
+
 // Held along x at 1500 degrees: the true stress lies on the yield curve, whatever the heat has made of the volume.
 TEST(Plastizitaet, WahreSpannungInDerHitze) {
   constexpr double waerme = 0.018, E = 210000, soll = (800 + 8000 * waerme) / (1 + 8000 / E);
