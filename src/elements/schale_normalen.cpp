@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_map>
 #include <vector>
 
 #include "elements/schale_punkt.h"
@@ -71,6 +72,50 @@ bool dreht_um_normale(const int* b, int knoten) {
   return false;
 }
 
+// Takes along only what the axes before it, at right angles to one another, don't hold yet.
+void achse_hinzufuegen(std::vector<Vektor>& achsen, const Vektor& neue) {
+  Vektor rest = neue;
+  for (const Vektor& a : achsen) rest = rest - punktprodukt(a, rest) * a;
+  if (laenge(rest) > 1e-3 * laenge(neue)) achsen.push_back(1 / laenge(rest) * rest);
+}
+
+// About which axes supports hold a node that has shells: conditions, and equations of its rotations alone.
+std::unordered_map<int, std::vector<Vektor>> gehaltene_achsen() {
+  std::unordered_map<int, std::vector<Vektor>> gehalten;
+  constexpr Vektor achsen[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (b[RW_TYP] != R_VERSCHIEBUNG || !(b[RW_STELLE] >> 3 & 7)) continue;
+    for (const int k : zielknoten(b))
+      for (int j = 0; j < 3 && erste_gruppe_lesen(k); ++j)
+        if (b[RW_STELLE] >> (3 + j) & 1) achse_hinzufuegen(gehalten[k], achsen[j]);
+  }
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int *kopplung = kopplungen_lesen(i), knoten = kopplung[2] / 10;
+    if (kopplung[1] < 0 || !erste_gruppe_lesen(knoten)) continue;
+    Vektor achse{};
+    int j = 2;
+    for (; j < kopplung[0] && kopplung[j] / 10 == knoten && kopplung[j] % 10 > 3; j += 2)
+      achse = achse + i2f(kopplung + j + 1) * achsen[kopplung[j] % 10 - 4];
+    if (j >= kopplung[0]) achse_hinzufuegen(gehalten[knoten], achse);
+  }
+  return gehalten;
+}
+
+// Supports hold axes of the model, and a shell may lean from them. Then its tilt would give way to the support by a large spin,
+// which costs nothing: a plane of symmetry would be a hinge. So such a node turns with its surface. Where an axis is the normal,
+// or almost, the spin itself is held. At a fold each side holds the spin of the other.
+void lehnende_knoten_binden() {
+  constexpr double meint_den_spin = 0.9;
+  auto& [erste_gruppe, gruppen, drehung] = laufzustand.schalennormalen;
+  for (const auto& [knoten, achsen] : gehaltene_achsen()) {
+    const auto& [n, weitere] = gruppen[erste_gruppe[knoten]];
+    double anteil = 0;
+    for (const Vektor& a : achsen) anteil += punktprodukt(n, a) * punktprodukt(n, a) / punktprodukt(n, n);
+    if (!weitere && anteil < meint_den_spin) drehung[knoten] = WIRD_GEDREHT;
+  }
+}
+
 void gedrehte_knoten_bestimmen() {
   std::vector<Drehungsteilnahme>& drehung = laufzustand.schalennormalen.drehung;
   drehung.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, DREHT_FREI);
@@ -98,6 +143,7 @@ void gedrehte_knoten_bestimmen() {
       }
     }
   }
+  lehnende_knoten_binden();
 }
 
 }  // namespace

@@ -127,6 +127,35 @@ TEST(Schalen, PlatteUnterFlaechenlast) {
   }
 }
 
+// Half of a sheet that leans, flat and with a slight rise. Its plane of symmetry holds the rotation about y, and the one about z
+// or not: the normal lies between these two, and what its nodes spin about it changes nothing.
+TEST(Schalen, SymmetrieebeneEinesGeneigtenBlechs) {
+  constexpr double dicke = 0.02;
+  for (const std::string typ : {"S3", "S4", "S4R", "S6", "S8R"})
+    for (const double grad : {10., 45., 60.})
+      for (const double stich : {0., dicke / 20}) {
+        const double c = std::cos(grad * pi / 180), s = std::sin(grad * pi / 180);
+        const Schalennetz netz(typ, 6, 4, [&](double x, double y) {
+          const double z = stich * (1 - x * x);
+          return Ort{x, c * y - s * z, s * y + c * z};
+        });
+        double weg[2];
+        for (const bool auch_um_z : {false, true}) {
+          std::string lager = netz.lager(bei(0, 1), {1, 2, 3}) + netz.lager(bei(0, 0), {1, 5});
+          if (auch_um_z) lager += netz.lager(bei(0, 0), {6});
+          Lauf lauf;
+          ASSERT_EQ(lauf.rechnen(netz.text.str() + section(210000, 0.3, dicke) + "*ELSET, ELSET=ALLE, GENERATE\n1, " +
+                                 (typ == "S3" || typ == "S6" ? "48" : "24") + "\n*STEP\n*STATIC\n*BOUNDARY\n" + lager +
+                                 "*DLOAD\nALLE, P, 0.01\n*NODE FILE\nU\n*END STEP\n"),
+                    0)
+              << lauf.protokoll;
+          const std::vector<double> u = lauf.werte(231)[netz.nummer(0, 2)];
+          weg[auch_um_z] = c * u[2] - s * u[1];
+        }
+        EXPECT_NEAR(weg[0], weg[1], 0.03 * std::abs(weg[1])) << typ << ", " << grad << " degrees, rise " << stich;
+      }
+}
+
 // Clamped and very thin, under pressure, on a mesh of crooked cells: what is too stiff there hides its stresses.
 TEST(Schalen, DuennePlatteAusSchiefenZellen) {
   constexpr int n = 6;
