@@ -101,7 +101,7 @@ bool ist_geflossen(int element) {
 // Beside such a neighbour the material yields as it should: this element has only not come to it yet.
 bool nachbar_ist_geflossen(int element, const Knotenelemente& netz) {
   for (const int k : zaehlfeld(elementknoten_lesen(element)).subspan(1))
-    if (std::any_of(netz.am_knoten(k), netz.am_knoten(k + 1), ist_geflossen)) return true;
+    if (std::ranges::any_of(zaehlfeld(netz.am_knoten(k)).subspan(1), ist_geflossen)) return true;
   return false;
 }
 

@@ -1,5 +1,6 @@
 #include "elements/punktanteile.h"
 
+#include <cmath>
 #include <cstdlib>
 #include <map>
 
@@ -24,6 +25,20 @@ struct Anteiltafel {
   double mitte[hoechstens], knoten[20][hoechstens], punkt[hoechstens][hoechstens];
 };
 
+// The point that stands in the middle of the corners, -1 without one.
+int mittelpunkt_suchen(const Punkttabelle& punkte, const Punkttabelle& orte, int ecken) {
+  for (int p = 0; p < punkte.punkte; ++p) {
+    double abstand = 0;
+    for (int i = 0; i < 3; ++i) {
+      double mitte = 0;
+      for (int k = 0; k < ecken; ++k) mitte += orte.xi[k][i] / ecken;
+      abstand += std::abs(punkte.xi[p][i] - mitte);
+    }
+    if (abstand < 1e-6) return p;
+  }
+  return -1;
+}
+
 // The functions of the corners, fitted to the points: those of all nodes would swing beyond them.
 Anteiltafel anteile_berechnen(const Elementgestalt& g) {
   const int ecken = g.ecken;
@@ -35,8 +50,9 @@ Anteiltafel anteile_berechnen(const Elementgestalt& g) {
       for (int j = 0; j < ecken; ++j) M[ecken * i + j] += punkte.n[p][i] * punkte.n[p][j];
   blas_double_matrix_invertieren(ecken, M);
   Anteiltafel t{.punkte = g.punkte, .mitte = {}, .knoten = {}, .punkt = {}};
+  const int mittlerer = mittelpunkt_suchen(punkte, orte, ecken);
   for (int p = 0; p < g.punkte; ++p) {
-    t.mitte[p] = 1. / g.punkte;
+    t.mitte[p] = mittlerer < 0 ? 1. / g.punkte : p == mittlerer;
     t.punkt[p][p] = 1;
     for (int k = 0; k < g.knoten; ++k)
       for (int i = 0; i < ecken; ++i) {

@@ -1,0 +1,70 @@
+// Small models that one rule alone makes right. Without it each of them is wrong by the part that stands beside it, and no other
+// test notices.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "laeufe/lauf.h"
+
+namespace {
+
+constexpr int weg = 231, reaktion = 251;
+
+// Of all nodes and directions, at the end of the run.
+double groesster_wert(const Lauf& lauf, int schluessel) {
+  const auto ende = std::ranges::count(lauf.bloecke, schluessel, &korvex::Bofblock::schluessel) - 1;
+  double groesster = 0;
+  for (const Lauf::Zeile& zeile : lauf.zeilen(schluessel, static_cast<int>(ende)))
+    for (std::size_t i = 0; i < 3; ++i) groesster = std::max(groesster, std::abs(zeile.werte[i]));
+  return groesster;
+}
+
+std::string beispiel(const std::string& name) {
+  return dateiinhalt(std::string(KORVEX_QUELLE) + "/tests/laeufe/einzelregeln/" + name + ".inp");
+}
+
+}  // namespace
+
+TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
+  const struct {
+    const char* deck;
+    int schluessel;
+    double soll;
+    int meldungen;
+  } faelle[] = {
+      {"stumpf_ab", weg, 0.0103, 0},           // two blocks end to end, flush, whole parts as sets: 30 %
+      {"fuss_versetzt", weg, 0.00528, 0},      // a coarse foot on a fine plate: 12 %
+      {"ringspalt_12_17", weg, 0.000200, 0},   // a shaft with 17 faces around, glued into a ring with 12 across a gap: 13 %
+      {"fuss_hoch_ab", reaktion, 105, 1},      // a coarse block stands on a plate, free contact: 6 %
+      {"fuss_dreht", reaktion, 1561, 0},       // a rigid foot turns by 0.6 on a soft block: 28 %
+      {"balken_ganz_innen", weg, 0.00473, 0},  // a row of beams lies whole in a solid: 1 %, and a false warning
+  };
+  for (const auto& f : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(beispiel(f.deck)), 0) << lauf.protokoll;
+    EXPECT_NEAR(groesster_wert(lauf, f.schluessel), f.soll, 0.01 * f.soll) << f.deck;
+    EXPECT_EQ(lauf.anzahl("WARNING"), f.meldungen) << lauf.protokoll;
+  }
+}
+
+// A strip of one layer bends beyond its yield stress, beside a bar that is pulled until it yields. The order of the elements says
+// nothing about who is whose neighbour.
+TEST(Einzelregeln, WarnungVorElastischerBiegungInJederReihenfolge) {
+  for (const char* deck : {"biegung_zugstab_vorn", "biegung_zugstab_hinten"}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(beispiel(deck)), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("Ein Material fliesst nicht, wo sich Elemente mit nur einem Punkt biegen"), 1) << deck;
+    EXPECT_EQ(lauf.anzahl("das 2.1-fache der Fliessgrenze"), 1) << deck << lauf.protokoll;
+  }
+}
+
+// A bar has yielded in bending. The mean of all points would hide how far the middle of an element has come.
+TEST(Einzelregeln, MitteEinesElementsNachDemPunktDerSieTrifft) {
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(beispiel("mitte_fliesst_c3d20")), 0) << lauf.protokoll;
+  const auto ende = std::ranges::count(lauf.bloecke, 599, &korvex::Bofblock::schluessel) - 1;
+  auto spannungen = lauf.werte(599, static_cast<int>(ende));
+  for (const auto& [element, soll] : {std::pair{1, 267.}, {3, 289.}, {5, 223.}})
+    EXPECT_NEAR(std::abs(spannungen[element][0]), soll, 2) << element;
+}
