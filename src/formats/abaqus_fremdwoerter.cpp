@@ -41,6 +41,10 @@ constexpr Angabe fremde_modellangaben[] = {{"*EXPANSION", "ZERO="},
                                            {"*SHELL GENERAL SECTION", "OFFSET="},
                                            {"*BEAM SECTION", "OFFSET"},
                                            {"*SHELL SECTION", "NODAL THICK"},
+                                           {"*SHELL SECTION", "SHELL THICK"},
+                                           {"*SHELL SECTION", "SYMMETRIC"},  // half of the layers
+                                           {"*AMPLITUDE", "SHIFTX="},
+                                           {"*AMPLITUDE", "SHIFTY="},
                                            {"*ORIENTATION", "SYSTEM=C"},
                                            {"*ORIENTATION", "SYSTEM=S"},
                                            {"*ORIENTATION", "SYSTEM=Z"},
@@ -58,6 +62,15 @@ constexpr Angabe fremde_modellangaben[] = {{"*EXPANSION", "ZERO="},
                                            {"*DLOAD", "B"},  // BX, BY, BZ
                                            {"*BOUNDARY", "FIXED"}};
 
+bool deck_hat_temperaturen() {
+  const auto gibt_temperaturen = [](int block) {
+    return std::ranges::any_of(parameterfelder(keywordzeile(block)), [](std::string_view feld) {
+      return feld.starts_with("TYPE") && grossbuchstaben(parameterwert(feld)).starts_with("TEMPERATURE");
+    });
+  };
+  return !abaqusbloecke("*TEMPERATURE").empty() || std::ranges::any_of(abaqusbloecke("*BOUNDARY"), gibt_temperaturen);
+}
+
 }  // namespace
 
 // Damping says nothing to a body at rest.
@@ -67,6 +80,7 @@ bool fremdes_keyword_aendert_das_modell(std::string_view keyword) {
 }
 
 bool fremde_angabe_aendert_das_modell(std::string_view keyword, std::string_view feld) {
+  if (keyword == "*EXPANSION" && !deck_hat_temperaturen()) return false;  // nothing stretches
   float wert;
   if (floatwert_lesen(parameterwert(feld), &wert) == 0 && wert == 0) return false;
   return std::ranges::any_of(

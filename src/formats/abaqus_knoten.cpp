@@ -40,16 +40,22 @@ Vektor rechtwinklig(int art, const Vektor& p) {
   return {in_der_ebene * std::cos(p.y * grad), in_der_ebene * std::sin(p.y * grad), p.x * std::sin(p.z * grad)};
 }
 
-// Axes that the block doesn't name stay as they were. One without any value ends the system.
+// The origin and two directions. Without these the axes stay as they were, and a block without any value ends the system.
 void system_einlesen(int block, float* system) {
   int i = 0;
-  for (Deckzeile zeile = keywordzeile(block); datenzeile_lesen(zeile);) {
-    for (std::string_view feld : zeile.felder) {
+  Deckzeile zeile = keywordzeile(block);
+  const Deckstelle kopf = zeile;
+  while (datenzeile_lesen(zeile))
+    for (const std::string_view feld : zeile.felder) {
       float wert;
       deckzahl_lesen(zeile, feld, &wert);
-      if (i < 9) system[i++] = wert;
+      if (i < 9)
+        system[i++] = wert;
+      else
+        abaqus_fehler(ANGABE_UEBERZAEHLIG, zeile, feld);
     }
-  }
+  if (i == 1 || i == 2) abaqus_fehler(ANGABEN_FEHLEN, kopf, zahlentext(std::span(system, 3)));
+  if (i > 3 && (i < 9 || laenge(kreuzprodukt(vektor(system + 3), vektor(system + 6))) == 0)) abaqus_fehler(10005, kopf);
   koordinatensystem_beruecksichtgen(i ? -2 : -1, system, nullptr);
 }
 

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "formats/abaqus_elemente.h"
+#include "formats/abaqus_fremdwoerter.h"
 #include "formats/abaqus_meldungen.h"
 #include "formats/abaqus_namen.h"
 #include "formats/abaqus_pyramiden.h"
@@ -66,6 +67,15 @@ bool zahl_lesen(const Deckzeile& zeile, std::size_t feld, int* wort) {
 
 void ueberzaehlige_melden(const Deckzeile& zeile, std::size_t ab) {
   for (std::size_t i = ab; i < zeile.felder.size(); ++i) abaqus_fehler(ANGABE_UEBERZAEHLIG, zeile, zeile.felder[i]);
+}
+
+// The value at the end of a line. Without one that of the line before counts.
+void letzten_wert_lesen(const Deckzeile& zeile, std::size_t feld, int* wort) {
+  if (zeile.felder.size() > feld)
+    zahl_lesen(zeile, feld, wort);
+  else
+    abaqus_fehler(ANGABEN_FEHLEN, zeile, integer2float(*wort));
+  ueberzaehlige_melden(zeile, feld + 1);
 }
 
 // Blocks of several keywords in the order in which they stand in the deck.
@@ -136,7 +146,8 @@ void amplitude_einlesen(Deckzeile& zeile) {
   for (const std::string_view feld : parameterfelder(zeile)) {
     const bool ist_name = feld.starts_with("NAME");
     if (!ist_name && !feld.starts_with("DEFINITION")) {
-      abaqus_fehler(EINTRAG_UNBEKANNT, kopf, feld);
+      const bool absolut = grossbuchstaben(feld) == "VALUE=ABSOLUTE";
+      abaqus_fehler(fremde_angabe_aendert_das_modell("*AMPLITUDE", feld) ? 3 : absolut ? -80603 : EINTRAG_UNBEKANNT, kopf, feld);
       continue;
     }
     std::optional<std::string_view>& ziel = ist_name ? name : definition;
@@ -317,8 +328,7 @@ void cload_einlesen(Deckzeile& zeile) {
       deckganzzahl_lesen(zeile, zeile.felder[1], &satz[RW_STELLE]);
       if (satz[RW_STELLE] < 1 || satz[RW_STELLE] > 6) abaqus_fehler(80103, zeile, zeile.felder[1]);
     }
-    if (zeile.felder.size() > 2) zahl_lesen(zeile, 2, &satz[RW_WERT]);
-    ueberzaehlige_melden(zeile, 3);
+    letzten_wert_lesen(zeile, 2, &satz[RW_WERT]);
     if (satz[RW_ZIEL] && satz[RW_STELLE]) satz_speichern(satz);
   }
 }
@@ -367,13 +377,16 @@ void schwerkraft_einlesen(const Deckzeile& zeile, Satz& satz) {
   const bool mit_betrag = zeile.felder.size() > 5;
   const std::size_t erstes = mit_betrag ? 3 : 2;
   for (std::size_t i = 0; i < 3 && erstes + i < zeile.felder.size(); ++i) zahl_lesen(zeile, erstes + i, &satz[RW_WERT + i]);
+  const float zahlen[] = {i2f(&satz[RW_WERT]), i2f(&satz[RW_WERT + 1]), i2f(&satz[RW_WERT + 2])};
+  if (zeile.felder.size() < 5) abaqus_fehler(ANGABEN_FEHLEN, zeile, zahlentext(zahlen));
   ueberzaehlige_melden(zeile, 6);
   if (!mit_betrag) return;
   float betrag = 0;
   deckzahl_lesen(zeile, zeile.felder[2], &betrag);
-  const double x = i2f(&satz[RW_WERT]), y = i2f(&satz[RW_WERT + 1]), z = i2f(&satz[RW_WERT + 2]), laenge = std::hypot(x, y, z);
+  const double laenge = std::hypot(zahlen[0], zahlen[1], zahlen[2]);
   if (!(laenge > 0)) return abaqus_fehler(80213, zeile);
-  for (int i = 5; i < 8; ++i) satz[i] = float2integer(static_cast<float>(betrag / laenge * i2f(&satz[i])));
+  if (betrag == 0) return abaqus_fehler(80214, zeile);
+  for (int i = 0; i < 3; ++i) satz[RW_WERT + i] = float2integer(static_cast<float>(betrag / laenge * zahlen[i]));
 }
 
 // {5, 61, target, face, amplitude, pressure}
@@ -385,14 +398,11 @@ void druck_einlesen(const Deckzeile& zeile, Satz& satz) {
     seite_pruefen(satz, name, zeile);
   else
     abaqus_fehler(80203, zeile, name);
-  if (zeile.felder.size() > 2) {
-    zahl_lesen(zeile, 2, &satz[RW_WERT]);
-    if (integer2float(satz[RW_WERT]) == 0) {
-      abaqus_fehler(80208, zeile, zeile.felder[2]);
-      satz[RW_WERT] = float2integer(0.000001f);
-    }
+  letzten_wert_lesen(zeile, 2, &satz[RW_WERT]);
+  if (zeile.felder.size() > 2 && integer2float(satz[RW_WERT]) == 0) {
+    abaqus_fehler(80208, zeile, zeile.felder[2]);
+    satz[RW_WERT] = float2integer(0.000001f);
   }
-  ueberzaehlige_melden(zeile, 3);
 }
 
 void dload_einlesen(Deckzeile& zeile) {
@@ -400,7 +410,10 @@ void dload_einlesen(Deckzeile& zeile) {
   Satz satz = {5, R_FLAECHENLAST, 0, 0, amplitude_bestimmen(amplitude, zeile)};
   while (datenzeile_lesen(zeile)) {
     satz[RW_ZIEL] = ziel_bestimmen(element_oder_set, zeile);
-    if (zeile.felder.size() > 1) (zeile.felder[1].starts_with("GRAV") ? schwerkraft_einlesen : druck_einlesen)(zeile, satz);
+    if (zeile.felder.size() > 1)
+      (zeile.felder[1].starts_with("GRAV") ? schwerkraft_einlesen : druck_einlesen)(zeile, satz);
+    else
+      abaqus_fehler(ANGABEN_FEHLEN, zeile, integer2float(satz[RW_WERT]));
     if (!satz[RW_ZIEL] || !satz[RW_STELLE]) continue;
     if (satz[RW_TYP] == R_FLAECHENLAST) {
       seitenlast_speichern(satz);
@@ -420,6 +433,7 @@ void dwall_einlesen(Deckzeile& zeile) {
   const auto [beobachtung, drehung] = parameter_einlesen(zeile, {"PRESSURE FORCE OBSERVATION", "ROTATION"});
   Satz satz = {5, R_WAND, 0, 0, (beobachtung ? 1 : 0) + (drehung ? 2 : 0)};
   if (beobachtung) parameter_schreiben(P_WANDDRUCKKRAFT, 1);
+  bool abstand_fehlt = turbulenz() != 0;  // in a laminar flow it says nothing
   while (datenzeile_lesen(zeile)) {
     const std::vector<std::string_view>& f = zeile.felder;
     int nummer = 0;
@@ -433,6 +447,10 @@ void dwall_einlesen(Deckzeile& zeile) {
       satz[RW_WERT] = 0;
     else if (f.size() > 2 && zahl_lesen(zeile, 2, &satz[RW_WERT]) && !(integer2float(satz[RW_WERT]) > 0))
       abaqus_fehler(80207, zeile, f[2]);
+    if (f.size() > 2)
+      abstand_fehlt = false;
+    else if (std::exchange(abstand_fehlt, false))
+      abaqus_fehler(80215, zeile);
     ueberzaehlige_melden(zeile, 3);
     if (satz[RW_ZIEL] && satz[RW_STELLE]) seitenlast_speichern(satz);
   }
@@ -443,8 +461,7 @@ void temperature_einlesen(Deckzeile& zeile) {
   Satz satz = {5, R_TEMPERATUR, 0, 1, amplitude_bestimmen(amplitude, zeile, 80401)};
   while (datenzeile_lesen(zeile)) {
     satz[RW_ZIEL] = ziel_bestimmen(knoten_oder_set, zeile);
-    if (zeile.felder.size() > 1) zahl_lesen(zeile, 1, &satz[RW_WERT]);
-    ueberzaehlige_melden(zeile, 2);
+    letzten_wert_lesen(zeile, 1, &satz[RW_WERT]);
     if (!satz[RW_ZIEL]) continue;
     satz_speichern(satz);
     parameter_schreiben(P_TEMPERATUR_DEFINIERT, 1);

@@ -33,6 +33,7 @@ void orientation_einlesen(int block) {
       else
         abaqus_fehler(-70001, zeile, zeile.felder[i]);
     }
+    if (zeile.felder.size() % 3) abaqus_fehler(ANGABEN_FEHLEN, zeile, zahlentext(achsen));
   }
   while (datenzeile_lesen(zeile)) {  // other programs turn the axes once more here: "3, 45."
     float winkel = 0;
@@ -171,16 +172,26 @@ const Gesetz* gesetz_bestimmen(const Materialkeyword& m, const Deckzeile& zeile)
   return nullptr;
 }
 
-// Puts the fields of a line behind the first `anfang` values of a row; what stands beyond the row is not needed.
-void werte_einlesen(const Deckzeile& zeile, int anfang, int breite, float* werte) {
+// Puts the fields of a line behind the first `anfang` values of a row; what stands beyond the row is not needed. The answer is
+// how many constants were given: without those that are left out, and without the temperature.
+int werte_einlesen(const Deckzeile& zeile, int anfang, int breite, float* werte) {
+  int konstanten = 0;
   for (std::string_view feld : zeile.felder) {
     float wert;
     if (anfang >= breite)
       abaqus_fehler(-1, zeile, feld);
     else if (!feld.empty() && deckzahl_lesen(zeile, feld, &wert))
       werte[anfang] = wert;
+    konstanten += !feld.empty() && anfang < breite - 1;
     ++anfang;
   }
+  return konstanten;
+}
+
+// What was left out counts as 0.
+void konstanten_melden(const Gesetz& gesetz, const Deckstelle& stelle, const float* werte, int gegeben) {
+  if (gesetz.pruefen == isotrop_pruefen && gegeben == 1) return abaqus_fehler(-60106, stelle);  // a truss needs no more
+  abaqus_fehler(ANGABEN_FEHLEN, stelle, zahlentext(std::span(werte, gesetz.breite - 1)));
 }
 
 // {n, kind of law, row by row}
@@ -201,10 +212,18 @@ void materialtabelle_einlesen(int block, const Materialkeyword& m) {
     if (!vorige || fliesskurven) werte[breite - 1] = keine_temperatur;
 
     const Deckstelle stelle = zeile;
-    const int gelesen = static_cast<int>(zeile.felder.size());
-    werte_einlesen(zeile, 0, breite, werte);
+    int gelesen = static_cast<int>(zeile.felder.size()), konstanten = werte_einlesen(zeile, 0, breite, werte);
     // Nine constants and a temperature need two lines in most decks.
-    if (breite == 10 && gelesen < 9 && datenzeile_lesen(zeile)) werte_einlesen(zeile, gelesen, breite, werte);
+    if (breite == 10 && gelesen < 9 && datenzeile_lesen(zeile)) {
+      konstanten += werte_einlesen(zeile, gelesen, breite, werte);
+      gelesen += static_cast<int>(zeile.felder.size());
+    }
+    if (konstanten < breite - 1 && !(fliesskurven && !vorige))  // a curve begins without plastic strain
+      konstanten_melden(*gesetz, stelle, werte, konstanten);
+    // Behind a single row, or behind a curve without a temperature, nobody gives one: it is what stands behind a decimal comma.
+    const bool ohne_temperatur = vorige ? fliesskurven && tabelle[breite - 1] == keine_temperatur : zeile.folgend.empty();
+    if (const std::size_t n = zeile.felder.size(); gelesen == breite && ohne_temperatur && n > 1 && dezimalkomma(zeile, n - 2))
+      abaqus_fehler(DEZIMALKOMMA, stelle, zeile.felder[n - 2], zeile.felder[n - 1]);
 
     if (gesetz->pruefen) gesetz->pruefen(werte, vorige, stelle);
     const float temperatur = werte[breite - 1], davor = vorige ? vorige[breite - 1] : keine_temperatur;

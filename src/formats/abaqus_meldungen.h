@@ -52,6 +52,8 @@ enum Deckwarnung {
   ANGABE_UNBEKANNT,
   ANGABE_UEBERZAEHLIG,
   GROESSE_UNBEKANNT,
+  ANGABEN_FEHLEN,  // with those that count
+  DEZIMALKOMMA,    // with the value and the temperature that count
   TABELLE_DOPPELT,
   NAHT_OHNE_KNOTEN,  // of a *TIE, and of a *CONTACT that can't open: without a line, the window shows it as it is
   NAHT_MIT_LUECKE    // likewise

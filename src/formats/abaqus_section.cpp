@@ -176,6 +176,7 @@ void schicht_einlesen(const Deckzeile& zeile, std::size_t breite, std::vector<in
     else if (i == 3)
       deckzahl_lesen(stelle, text, &winkel);
   }
+  if (breite == 2 && dezimalkomma(zeile, 0)) abaqus_fehler(-50205, stelle, zeile.felder[0], zeile.felder[1]);
   if (dicke < 0) abaqus_fehler(50209, stelle, dicke);
   if (breite >= 2 && (punkte < 2 || punkte > 5)) abaqus_fehler(50210, stelle, punkte);
   if (breite == 4 && !material) abaqus_fehler(50211, stelle);

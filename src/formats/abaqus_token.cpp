@@ -294,4 +294,19 @@ bool decknummer_lesen(const Deckstelle& stelle, std::string_view feld, int* wert
   return zahl_gelesen(integerwert_lesen(feld, wert), stelle, feld);
 }
 
+bool dezimalkomma(const Deckzeile& zeile, std::size_t feld) {
+  if (feld + 1 >= zeile.felder.size()) return false;
+  const auto nur_ziffern = [](std::string_view text) {
+    return !text.empty() && text.find_first_not_of("0123456789") == std::string_view::npos;
+  };
+  std::string_view davor = zeile.felder[feld];
+  const std::string_view dahinter = zeile.felder[feld + 1];
+  const bool ohne_leerzeichen = davor.data() + davor.size() + 1 == dahinter.data();
+  if (davor.starts_with('-')) davor.remove_prefix(1);
+  const std::size_t ziffern = std::min(dahinter.find_first_of("eE"), dahinter.size());  // "7,85e-9"
+  const std::string_view nachkomma = dahinter.substr(0, ziffern);
+  return ohne_leerzeichen && nur_ziffern(davor) && nur_ziffern(nachkomma) &&
+         nachkomma.find_first_not_of('0') != std::string_view::npos;
+}
+
 }  // namespace korvex

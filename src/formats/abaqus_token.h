@@ -84,4 +84,8 @@ bool deckzahl_lesen(const Deckstelle& stelle, std::string_view feld, float* wert
 bool deckganzzahl_lesen(const Deckstelle& stelle, std::string_view feld, int* wert);  // any number, cut: "12.7" -> 12
 bool decknummer_lesen(const Deckstelle& stelle, std::string_view feld, int* wert);    // digits only
 
+// "0,3": this field and the next are digits alone around a comma without a blank, as in a number with a decimal comma. "240,0" is
+// the same either way.
+bool dezimalkomma(const Deckzeile& zeile, std::size_t feld);
+
 }  // namespace korvex

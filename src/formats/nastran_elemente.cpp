@@ -54,7 +54,7 @@ int elementproperty(Propertyverzeichnis& properties, const Kartenfelder& f, int 
   const int nummer = f[2].empty() && properties.contains({0, eigene}) ? eigene : fremdganzzahl(f[2]);
   for (const int art : {propertytyp_des_elements(typ), 0})
     if (const auto eintrag = properties.find({art, nummer}); eintrag != properties.end()) return eintrag->second;
-  return properties[{0, nummer}] = zusatzproperty_bestimmen(typ, nummer);
+  return properties[{propertytyp_des_elements(typ), nummer}] = zusatzproperty_bestimmen(typ, nummer);
 }
 
 // ---- What other programs give an element, and belongs to its property here

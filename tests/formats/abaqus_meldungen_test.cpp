@@ -63,7 +63,17 @@ TEST(AbaqusMeldungen, NennenWertUndZeile) {
       {"*MATERIAL, NAME=A\n*PLASTIC\n250., 0.\n300., 0.05\n310., 0.02\n", 5, "muss die Dehnung > 2.0e-002 < innerhalb"},
       {"*MATERIAL, NAME=A\n*PLASTIC\n250., 0.01\n", 3, "muss die erste Dehnuung > 1.0e-002 < gleich"},
       {"*MATERIAL, NAME=A\n*PLASTIC\n250., 0., 20.\n200., 0.01, 100.\n", 4, "muss die Temperatur > 100.0 < innerhalb"},
-      {"*MATERIAL, NAME=A\n*EXPANSION, zero=20.\n1e-5\n", 2, "> ZERO=20. < aendert das Modell"},
+      {"*MATERIAL, NAME=A\n*EXPANSION, zero=20.\n1e-5\n*NODE\n1, 0.\n*TEMPERATURE\n1, 50.\n", 2,
+       "> ZERO=20. < aendert das Modell"},
+      {"*SYSTEM\n0., 0., 0., 1., 1., 0.\n", 1, "spannen die Richtungen der ersten beiden Achsen keine Ebene auf"},
+      {"*SYSTEM\n0., 0., 0., 1., 1., 0., 2., 2., 0.\n", 1, "spannen die Richtungen der ersten beiden Achsen keine Ebene auf"},
+      {"*AMPLITUDE, NAME=A, SHIFTX=2.\n0., 0., 1., 1.\n", 1, "> SHIFTX=2. < aendert das Modell"},
+      {netz + "*ELEMENT, TYPE=C3D4, ELSET=K\n1, 1, 2, 3, 4\n*ELSET, ELSET=A\n1\n*DLOAD\nA, GRAV, 0., 0., -9810,5\n", 19,
+       "Der Betrag ist null"},
+      {"*PARAMETER, TURBULENCE=SST\n" + netz + "*ELEMENT, TYPE=C3D4, ELSET=K\n1, 1, 2, 3, 4\n*DWALL\n1, P1\n1, P2\n", 18,
+       "fehlt der Wandabstand"},
+      {"*SHELL SECTION, ELSET=S, COMPOSITE, SYMMETRIC\n1., 3, M, 0.\n*MATERIAL, NAME=M\n*ELASTIC\n1., 0.\n", 1,
+       "> SYMMETRIC < aendert das Modell"},
       {"*ORIENTATION, NAME=A\n1., 0., 0., 0., 1., 0.\n3, 45.\n", 3, "> 45. < aendert das Modell"},
       {"*SOLID SECTION, ELSET=A, MATERIAL=B\n", 1, "Material > B < existiert nicht"},
       {"*STEP\n*STATIC\n*END STEP\n*STEP\n", 4, "Mehrere STEP-Definitionen"},
@@ -111,5 +121,45 @@ TEST(AbaqusMeldungen, WarnungenNennenIhreDefinition) {
     EXPECT_EQ(deck.lesen(fall.deck), 0) << deck.protokoll();
     EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 1) << deck.protokoll();
     EXPECT_NE(deck.protokoll().find(fall.text), std::string::npos) << fall.text << "\n" << deck.protokoll();
+  }
+}
+
+// What a row leaves out, or splits at a decimal comma, counts as something else: the log says as what. Sound rows say nothing.
+TEST(AbaqusMeldungen, ZeilenDieWenigerSagen) {
+  const std::string material = "*MATERIAL, NAME=M\n", elastisch = material + "*ELASTIC\n210000., 0.3\n",
+                    last = "*NODE\n1, 0.\n2, 1.\n";
+  const struct {
+    std::string deck;
+    const char* text;  // null: no warning
+  } faelle[] = {
+      {material + "*ELASTIC\n210000.\n", "fehlt die Querkontraktion, es zaehlt 0"},
+      {material + "*ELASTIC\n210000,0,3\n", "zaehlen der Wert > 0 < und die Temperatur > 3 <"},
+      {material + "*ELASTIC\n210000,0,20\n200000,0,100\n", nullptr},
+      {elastisch + "*DENSITY\n7,85e-9\n", "zaehlen der Wert > 7 < und die Temperatur > 85e-9 <"},
+      {elastisch + "*CONDUCTIVITY\n50,20\n45,100\n", nullptr},
+      {elastisch + "*EXPANSION, TYPE=ORTHO\n1e-5, 2e-5\n", "fehlen Angaben, es zaehlt > 1.0e-005, 2.0e-005, 0.0 <"},
+      {elastisch + "*PLASTIC\n235.\n300\n", "In der PLASTIC-Definition fehlen Angaben, es zaehlt > 300.0, 0.0 <"},
+      {elastisch + "*PLASTIC\n235,0\n300,0,15\n", "zaehlen der Wert > 0 < und die Temperatur > 15 <"},
+      {elastisch + "*PLASTIC\n235,0\n300,1\n", nullptr},
+      {elastisch + "*PLASTIC\n235,0,20\n300,1,20\n", nullptr},
+      {elastisch + "*SHELL SECTION, ELSET=S, MATERIAL=M\n1,5\n", "zaehlen die Dicke > 1 < und > 5 < Punkte"},
+      {elastisch + "*SHELL SECTION, ELSET=S, MATERIAL=M\n1, 5\n", nullptr},
+      {elastisch + "*SHELL SECTION, ELSET=S, COMPOSITE\n1,3,M,45\n", nullptr},
+      {elastisch + "*BEAM SECTION, ELSET=S, MATERIAL=M, SECTION=PIPE\n20,2\n", nullptr},
+      {"*ORIENTATION, NAME=A\n1., 0., 0., 0., 1.\n", "fehlen Angaben, es zaehlt > 1.0, 0.0, 0.0, 0.0, 1.0, 0.0, 0.0, 0.0, 0.0 <"},
+      {"*SYSTEM\n10., 0., 0.\n", nullptr},
+      {last + "*CLOAD\n1, 3, -60.\n2, 3\n", "In der CLOAD-Definition fehlen Angaben, es zaehlt > -60.0 <"},
+      {last + "*CLOAD\n1, 3, -60.\n2\n", "In der CLOAD-Definition fehlen Angaben, es zaehlt > -60.0 <"},
+      {last + "*TEMPERATURE\n1\n", "In der TEMPERATURE-Definition fehlen Angaben, es zaehlt > 0.0 <"},
+      {"*AMPLITUDE, NAME=A, VALUE=ABSOLUTE\n0., 0., 1., 5.\n", "multipliziert die Last"},
+      {material + "*EXPANSION, ZERO=20.\n1e-5\n", "> ZERO=20. < in der EXPANSION-Definition ist unbekannt"},  // nothing is warm
+  };
+  for (const auto& fall : faelle) {
+    const Testdeck deck;
+    EXPECT_EQ(deck.lesen(fall.deck), 0) << fall.deck << deck.protokoll();
+    EXPECT_EQ(parameter_lesen(P_WARNUNGEN), fall.text ? 1 : 0) << fall.deck << deck.protokoll();
+    if (fall.text) {
+      EXPECT_NE(deck.protokoll().find(fall.text), std::string::npos) << fall.text << "\n" << deck.protokoll();
+    }
   }
 }

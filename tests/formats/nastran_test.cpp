@@ -275,6 +275,15 @@ TEST(Nastran, BalkenMitVersatz) {
   EXPECT_EQ(propertytyp_lesen(elementproperty_lesen(2)), PROPERTY_SCHALE);
 }
 
+// A mesher names no properties, and numbers bodies, faces and edges alike.
+TEST(Nastran, KantenUndKoerperTeilenKeineProperty) {
+  const Testnastran deck;
+  deck.importieren(grids(4) + "CBAR,1,1,1,2\nCTRIA3,2,1,1,2,3\nCTETRA,3,1,1,2,3,4");
+  ASSERT_EQ(element_anzahl(), 3);
+  for (const auto& [element, name] : {std::pair{1, "PBAR_1"}, {2, "PSHELL_1"}, {3, "PSOLID_1"}})
+    EXPECT_EQ(propertyname(elementproperty_lesen(element)), name);
+}
+
 // Beams along x. What their direction has along x does not matter; one that points elsewhere needs a property of its own.
 TEST(Nastran, BalkenNachIhrerRichtung) {
   const Testnastran deck;
