@@ -156,7 +156,7 @@ bool block_lesen(std::FILE* datei, long long dateiwoerter, long long anfang, Bof
   block.woerter = w[14];
   if (block.naechster > dateiwoerter || block.zeilen < 0 || block.woerter < 2) return false;
   if (block.zeilen > (saetze * satzlaenge - bof_blockkopf) / block.woerter) return false;
-  block.schritt = w[22];
+  block.schritt = w[22] >= SCHRITT_ZEIT && w[22] <= SCHRITT_SPEKTRUM ? static_cast<Bofschritt>(w[22]) : SCHRITT_UNBEKANNT;
   block.lastfall = w[23];
   block.titel = text_lesen(&w[25], 16);
   block.name = text_lesen(&w[29], 40);

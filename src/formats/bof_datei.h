@@ -40,8 +40,9 @@ constexpr int bof_kopfwoerter = 59;  // in front of the first block
 constexpr int bof_blockkopf = 30;    // data words in front of a block's rows
 constexpr int bof_satzlaenge = 300;  // data words of a frame, where a block needs more than one
 
-// What a block belongs to. Only some formats of other programs say so, a run doesn't.
-enum Bofschritt { SCHRITT_UNBEKANNT, SCHRITT_ZEIT, SCHRITT_EIGENFORM };
+// What a block belongs to: a time or load case, which is a state of the part; a mode, whose scale is arbitrary; a frequency of a
+// random response, with squares. Stored files of earlier runs and some formats of other programs don't say so.
+enum Bofschritt { SCHRITT_UNBEKANNT, SCHRITT_ZEIT, SCHRITT_EIGENFORM, SCHRITT_SPEKTRUM };
 
 struct Bofkopf {
   int schluessel = 0;
@@ -78,7 +79,7 @@ struct Bofblock {
   int lastfall = 0;
   std::string titel, name;
   float zeit = 0;
-  int schritt = SCHRITT_UNBEKANNT;
+  Bofschritt schritt = SCHRITT_UNBEKANNT;
   int erste_nummer = 0, letzte_nummer = 0;  // of nodes or elements: what the first and the last row begin with
   int von = 0, bis = 0;                     // as in bof_elementliste; 0 in other blocks
   int fall = 0, schicht = 0;                // from 1; counted by bof_bloecke_lesen

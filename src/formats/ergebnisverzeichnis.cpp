@@ -6,7 +6,6 @@
 #include <fstream>
 #include <vector>
 
-#include "formats/bof_datei.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
 #include "model/text.h"
@@ -24,13 +23,17 @@ void packtext_anhaengen(std::vector<int>& woerter, std::string_view text) {
 constexpr int quadrierte_groessen[] = {EB_VERSCHIEBUNG, EB_GESCHWINDIGKEIT, EB_BESCHLEUNIGUNG, EB_KNOTENSPANNUNG,
                                        EB_ELEMENTSPANNUNG};
 constexpr std::size_t quadrierte_werte = 6;  // of a row
-bool quadrate = false;
+bool kann_quadriert_sein(int schluessel) {
+  return std::ranges::find(quadrierte_groessen, schluessel) != std::end(quadrierte_groessen);
+}
 
-// What another run has left has negative values, also where the model is a random response by now.
+// Of blocks that don't say what they are. What another run has left has negative values, also where the model is a random
+// response by now.
+bool quadrate = false;
 bool nur_quadrate(const std::string& pfad, const std::vector<Bofblock>& bloecke) {
   if (berechnungsart() != BERECHNUNG_RANDOM_RESPONSE) return false;
   for (const Bofblock& b : bloecke) {
-    if (std::ranges::find(quadrierte_groessen, b.schluessel) == std::end(quadrierte_groessen)) continue;
+    if (b.schritt != SCHRITT_UNBEKANNT || !kann_quadriert_sein(b.schluessel)) continue;
     Bofleser leser;
     if (!bof_block_oeffnen(leser, pfad, b.anfang)) return false;
     const int vorspann = bof_schluesselart(b.schluessel),
@@ -76,6 +79,10 @@ const int* elementzeile_suchen(Bofleser& leser, int nummer) {
   return zeile;
 }
 
+Bofschritt schritt_bestimmen(const Bofblock& b) {
+  return b.schritt == SCHRITT_UNBEKANNT && quadrate ? SCHRITT_SPEKTRUM : b.schritt;
+}
+
 void eintragen(std::vector<int>& woerter) {
   woerter[0] = static_cast<int>(woerter.size()) - 1;
   ergebnis_schreiben(woerter.data());
@@ -96,6 +103,7 @@ int ergebniskopf_einlesen(const std::string& pfad) {
     std::vector<int> woerter = {0, static_cast<int>(b.anfang), b.schluessel, b.fall, b.schicht, float2integer(b.zeit)};
     packtext_anhaengen(woerter, b.titel);
     packtext_anhaengen(woerter, b.name);
+    woerter.push_back(schritt_bestimmen(b));
     woerter.push_back(static_cast<int>(b.anfang >> 32));
     eintragen(woerter);
   }
@@ -122,8 +130,13 @@ long long ergebnisanfang(int ergebnis) {
   return static_cast<long long>(block[block[0]]) << 32 | static_cast<unsigned>(block[1]);
 }
 
-bool ergebnis_quadriert(int schluessel) {
-  return quadrate && std::ranges::find(quadrierte_groessen, schluessel) != std::end(quadrierte_groessen);
+Bofschritt ergebnisschritt(int ergebnis) {
+  const int* block = ergebnis_lesen(ergebnis);
+  return static_cast<Bofschritt>(block[block[0] - 1]);
+}
+
+bool ergebnis_quadriert(const Bofblock& block) {
+  return schritt_bestimmen(block) == SCHRITT_SPEKTRUM && kann_quadriert_sein(block.schluessel);
 }
 
 int knotenergebnisse_lesen(int nummer, long long blockanfang, const std::string& pfad, std::span<float> werte) {
@@ -135,7 +148,7 @@ int knotenergebnisse_lesen(int nummer, long long blockanfang, const std::string&
   if (!zeile) return 0;
   const bool vorhanden = nummer > 0 || zeile[1] == 0;
   const std::size_t anzahl = std::min(werte.size(), static_cast<std::size_t>(std::max(leser.block.woerter - ort, 0)));
-  const bool quadriert = ergebnis_quadriert(leser.block.schluessel);
+  const bool quadriert = ergebnis_quadriert(leser.block);
   for (std::size_t i = 0; i < anzahl; ++i)
     werte[i] = vorhanden ? ergebniswert(zeile[static_cast<std::size_t>(ort) + i], quadriert && i < quadrierte_werte) : 0.f;
   return 1;

@@ -1,7 +1,7 @@
 // The results index of the model store: which blocks the open result file holds.
 //
 //   ergebniskopf_einlesen("teil.bof");          // one record per block, then one with the path
-//   const int* block = ergebnis_lesen(1);       // {count, start, key, case, layer, time, title, name, start beyond 2^32}
+//   const int* block = ergebnis_lesen(1);       // {count, start, key, case, layer, time, title, name, step, start beyond 2^32}
 //   float u[3];
 //   knotenergebnisse_lesen(4711, ergebnisanfang(1), "teil.bof", u);
 //
@@ -12,6 +12,7 @@
 #include <span>
 #include <string>
 
+#include "formats/bof_datei.h"
 #include "model/text.h"
 
 namespace korvex {
@@ -25,8 +26,10 @@ Ergebniszustand ergebniszustand_bestimmen(const std::string& pfad);
 
 long long ergebnisanfang(int ergebnis);  // start of a listed block, also in files above 8 GB
 
+Bofschritt ergebnisschritt(int ergebnis);  // of a listed block
+
 // A random response stores the squares of its displacements and stresses: what the open file holds is shown as their roots.
-bool ergebnis_quadriert(int schluessel);
+bool ergebnis_quadriert(const Bofblock& block);
 inline float ergebniswert(int wort, bool quadriert) {
   const float wert = integer2float(wort);
   return quadriert ? std::sqrt(wert) : wert;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
+#include "formats/ergebnisverzeichnis.h"
 #include "model/anforderung.h"
 #include "model/text.h"
 
@@ -34,7 +35,8 @@ void lastfaelle_bestimmen() {
   faelle.clear();
   aktiver = 0;
   for (int i = 1; i < ergebnis_anzahl(); ++i) {  // the last record holds the path
-    if (fallnummer(i) > static_cast<int>(faelle.size())) faelle.push_back({i, i, i2f(ergebnis_lesen(i) + 5), ""});
+    if (fallnummer(i) > static_cast<int>(faelle.size()))
+      faelle.push_back({i, i, i2f(ergebnis_lesen(i) + 5), ergebnisschritt(i), ""});
     faelle.back().letzter = i;
     if (faelle.back().name.empty()) faelle.back().name = satzname_lesen(i);
   }

@@ -9,11 +9,14 @@
 #include <string>
 #include <vector>
 
+#include "formats/bof_datei.h"
+
 namespace korvex {
 
 struct Lastfall {
   int erster, letzter;  // blocks of the results index
   float zeit;           // or the frequency
+  Bofschritt schritt;
   std::string name;
 };
 void lastfaelle_bestimmen();

@@ -1,7 +1,6 @@
 #include "graphics/palettentitel.h"
 
 #include "formats/ergebnisgroessen.h"
-#include "formats/ergebnisverzeichnis.h"
 #include "model/einstellungen.h"
 #include "results/attribute.h"
 #include "results/ergebnisanzeige.h"
@@ -30,11 +29,12 @@ std::string anzeigetitel() {
   std::string titel(palettentitel(Ergebniskey_lesen(), Ergebniskomponente_lesen()));
   if (titel.empty()) return titel;
   if (elementmitten_gezeigt()) titel += englisch ? " (element centre)" : " (Elementmitte)";
-  if (ergebnis_quadriert(Ergebniskey_lesen())) {
+  if (attributnummer(Ergebniskey_lesen())) return titel;  // whatever case is shown
+  if (amplituden_gezeigt()) {
     titel += englisch ? " (amplitude)" : " (Amplitude)";
     if (aus_spannungen(Ergebniskey_lesen(), Ergebniskomponente_lesen())) titel += englisch ? " (inexact)" : " (ungenau)";
   }
-  if (eigenformen_gezeigt && !attributnummer(Ergebniskey_lesen())) titel += englisch ? " (mode shape)" : " (Eigenform)";
+  if (eigenformen_gezeigt) titel += englisch ? " (mode shape)" : " (Eigenform)";
   return titel;
 }
 

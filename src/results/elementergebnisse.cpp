@@ -10,7 +10,6 @@
 #include "elements/stab.h"
 #include "elements/strukturelement.h"
 #include "elements/volumen.h"
-#include "formats/bof_datei.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
@@ -42,7 +41,8 @@ Bofkopf elementkopf(int schluessel, const std::vector<Ausgabepaar>& liste, long 
           .woerter = groesse.ort + groesse.werte,
           .titel = groesse.titel,
           .zeit = zeit,
-          .name = bof_elementliste(liste.front().index, liste.back().index)};
+          .name = bof_elementliste(liste.front().index, liste.back().index),
+          .schritt = ausgabeschritt()};
 }
 
 // Output points from this one on: element number, the point's node number or 0, and the values.

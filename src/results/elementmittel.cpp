@@ -93,7 +93,7 @@ void schicht_lesen(const Abschnitte& a, const std::vector<int>& saetze, int schi
     Bofleser leser;
     if (!gewendete && schicht != oberste_schicht && ergebnisschicht(satz) != schicht) continue;
     if (!bof_block_oeffnen(leser, pfad, ergebnisanfang(satz)) || leser.block.woerter < BOF_ELEMENT + 6) continue;
-    const bool quadriert = ergebnis_quadriert(leser.block.schluessel);
+    const bool quadriert = ergebnis_quadriert(leser.block);
     while (const int* zeile = bof_zeile_lesen(leser)) {
       const int e = interne_elementnummer[zeile[0]];
       if (e == 0 || a.art[platz(e)] == ABSCHNITT_OHNE) continue;

@@ -32,7 +32,7 @@ namespace {
 
 constexpr int ergebnis_gezeigt = 3;  // slot 612
 
-bool elementmitten = false;
+bool elementmitten = false, amplituden = false;
 
 float vektorbetrag(const float* v) { return std::sqrt(quadrat(v[0]) + quadrat(v[1]) + quadrat(v[2])); }
 
@@ -286,7 +286,7 @@ void ergebnis_einlesen(int bits) {
   debug("  Beginn Ergebnisse einlesen");
   for (int k = 1; k <= knoten_anzahl(); ++k) *knotenprepostergebnis(k) = ohne_wert;
   for (int e = 1; e <= element_anzahl(); ++e) *elementprepostergebnis(e) = ohne_wert;
-  elementmitten = false;
+  elementmitten = amplituden = false;
 
   const int gewaehlt = Ergebniskey_lesen();
   const Auswahl auswahl = bloecke_auswaehlen(bits);
@@ -313,7 +313,7 @@ void prepost_ergebnis_einlesen(int art, const std::string& pfad, long long block
   const Ergebnisgroesse& groesse = *ergebnisgroesse(block.schluessel);
   const bool verschiebung = art == 1 && block.schluessel >= EB_VERSCHIEBUNG && block.schluessel <= EB_BESCHLEUNIGUNG;
   const int vorspann = groesse.ort;
-  const bool quadriert = ergebnis_quadriert(block.schluessel);
+  const bool quadriert = ergebnis_quadriert(block);
   bool elementmitte = groesse.schluessel == EB_ELEMENTSPANNUNG;
   int letztes = 0;
   while (const int* woerter = bof_zeile_lesen(leser)) {
@@ -330,6 +330,7 @@ void prepost_ergebnis_einlesen(int art, const std::string& pfad, long long block
       knotenzeile_zeigen(index, groesse, zeile);
   }
   elementmitten |= elementmitte;
+  amplituden |= quadriert && !verschiebung;
   nummernkarten_loeschen();
 }
 
@@ -353,6 +354,7 @@ bool elementweises_ergebnis(int schluessel) {
 }
 
 bool elementmitten_gezeigt() { return elementmitten; }
+bool amplituden_gezeigt() { return amplituden; }
 
 void ergebnis_defaultminmax_bestimmen() {
   const bool elemente = elementweises_ergebnis(Ergebniskey_lesen());

@@ -40,6 +40,8 @@ bool elementweises_ergebnis(int schluessel);
 // more of them.
 bool elementmitten_gezeigt();
 
+bool amplituden_gezeigt();  // of a random response
+
 void ergebnis_defaultminmax_bestimmen();  // of the finite values that are shown, without nodes that no element has
 void ergebnisse_spiegeln(float* punkt);   // at the mirror plane of the node store
 

@@ -76,7 +76,7 @@ void block_lesen(int block, std::span<const int> nummern, Tensoren& werte) {
   const std::string pfad = ergebnispfad();
   if (!bof_block_oeffnen(leser, pfad, ergebnisanfang(block))) return;
   const int vorspann = bof_schluesselart(leser.block.schluessel);
-  const bool quadriert = ergebnis_quadriert(leser.block.schluessel);
+  const bool quadriert = ergebnis_quadriert(leser.block);
   if (leser.block.woerter < vorspann + 6) return;
 
   std::vector<std::pair<int, std::size_t>> gefragt;

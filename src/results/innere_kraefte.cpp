@@ -30,8 +30,11 @@ namespace {
 
 constexpr std::string_view ohne_verschiebungen = "es sind keine Knotenverschiebungen vorhanden";
 
+int gezeigten_satz_bestimmen() {
+  return ersten_suchen(ergebnis_anzahl() - 1, [](int i) { return ergebnis_markieren(i, 0) & GEZEIGT; });  // then the path
+}
 const int* gezeigten_block_bestimmen() {
-  const int i = ersten_suchen(ergebnis_anzahl() - 1, [](int i) { return ergebnis_markieren(i, 0) & GEZEIGT; });  // then the path
+  const int i = gezeigten_satz_bestimmen();
   return i ? ergebnis_lesen(i) : nullptr;
 }
 
@@ -138,7 +141,8 @@ std::string_view innere_kraefte_bestimmen(int modus, int element, float* kraefte
   if (typ != E_STAB && typ != E_BALKEN) return "";
   double verschiebungen[12] = {}, beschleunigung[12] = {}, temperatur = 0;
   if (modus == 1) {
-    if (ergebnis_quadriert(EB_VERSCHIEBUNG)) return ohne_verschiebungen;  // amplitudes, which have no sign
+    const int gezeigter = gezeigten_satz_bestimmen();
+    if (gezeigter && ergebnisschritt(gezeigter) == SCHRITT_SPEKTRUM) return ohne_verschiebungen;  // amplitudes have no sign
     if (const std::optional<float> spannung = typ == E_STAB ? stabspannung_lesen(element) : std::nullopt) {
       kraefte[0] = kraefte[1] = *spannung * static_cast<float>(zugstabflaeche(elementproperty_lesen(element)));
       return "";

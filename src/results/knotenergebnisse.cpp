@@ -4,7 +4,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "formats/bof_datei.h"
 #include "model/arbeitsfelder.h"
 #include "model/knoten.h"
 #include "model/mathe.h"
@@ -85,7 +84,8 @@ bool block_schreiben(const Knotenblock& block, const std::vector<Ausgabepaar>& l
                      .woerter = groesse.ort + groesse.werte,
                      .titel = groesse.titel,
                      .zeit = zeit,
-                     .name = bof_name(formatiert("Zeitpunkt_%.6f", zeit))};
+                     .name = bof_name(formatiert("Zeitpunkt_%.6f", zeit)),
+                     .schritt = ausgabeschritt()};
   return bof_block_schreiben(datei, kopf, [&](long long erste, int anzahl, int* woerter) {
     parallel_schleife(0, anzahl - 1, 2048, [&](long long von, long long bis) {
       for (long long i = von; i <= bis; ++i) {
@@ -168,6 +168,14 @@ std::vector<Ausgabepaar> ausgabeknoten(int knotenset) {
 }
 
 void ausgabepaare_sortieren(std::vector<Ausgabepaar>& liste) { std::ranges::stable_sort(liste, {}, &Ausgabepaar::nummer); }
+
+Bofschritt ausgabeschritt() {
+  switch (berechnungsart()) {
+    case BERECHNUNG_EIGENWERTE: return SCHRITT_EIGENFORM;
+    case BERECHNUNG_RANDOM_RESPONSE: return SCHRITT_SPEKTRUM;
+    default: return SCHRITT_ZEIT;
+  }
+}
 
 bool binaere_knotenergebnisse(int knotenset, int groessen, float zeit, const std::string& datei) {
   const std::vector<Ausgabepaar> liste = ausgabeknoten(knotenset);

@@ -10,6 +10,7 @@
 #include <string>
 #include <vector>
 
+#include "formats/bof_datei.h"
 #include "model/anforderung.h"
 
 namespace korvex {
@@ -34,6 +35,7 @@ struct Ausgabepaar {
 std::vector<Ausgabepaar> ausgabeknoten(int knotenset);  // 0 = all nodes
 void ausgabepaare_sortieren(std::vector<Ausgabepaar>& liste);
 
+Bofschritt ausgabeschritt();                                                                       // what this run writes
 bool binaere_knotenergebnisse(int knotenset, int groessen, float zeit, const std::string& datei);  // false = not written
 
 }  // namespace korvex

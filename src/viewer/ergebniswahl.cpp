@@ -185,33 +185,33 @@ bool ist_skaliert(int lastfall) {
   return groesste == 1;
 }
 
-// A file of modes does not say so, but it holds nothing besides displacements, stresses and reactions. Reactions mostly stand for
-// static results: there the scale decides.
+// Earlier runs don't say that they have written modes, but their files hold nothing besides displacements, stresses and
+// reactions. Reactions mostly stand for static results: there the scale decides.
 bool moden_geoeffnet = false;
 void moden_erkennen() {
-  moden_geoeffnet = berechnungsart() == BERECHNUNG_EIGENWERTE;
+  const auto ungenannt = [](const Lastfall& f) { return f.schritt == SCHRITT_UNBEKANNT; };
+  moden_geoeffnet = berechnungsart() == BERECHNUNG_EIGENWERTE && std::ranges::any_of(lastfaelle(), ungenannt);
   bool reaktionen = false;
   for (int i = 1; i < ergebnis_anzahl(); ++i) {
+    if (ergebnisschritt(i) != SCHRITT_UNBEKANNT) continue;
     const int schluessel = ergebnis_lesen(i)[2];
     reaktionen |= schluessel == EB_REAKTIONSKRAFT;
     moden_geoeffnet &= schluessel == EB_VERSCHIEBUNG || schluessel == EB_KNOTENSPANNUNG || schluessel == EB_ELEMENTSPANNUNG ||
                        schluessel == EB_REAKTIONSKRAFT;
   }
   for (int i = 1; i <= static_cast<int>(lastfaelle().size()) && reaktionen && moden_geoeffnet; ++i)
-    moden_geoeffnet = ist_skaliert(i);
+    moden_geoeffnet = !ungenannt(lastfaelle()[static_cast<std::size_t>(i - 1)]) || ist_skaliert(i);
 }
 
-bool ist_eigenform(int lastfall) {
-  Bofleser leser;
-  const int erster = lastfaelle()[static_cast<std::size_t>(lastfall - 1)].erster;
-  const bool gelesen = bof_block_oeffnen(leser, ergebnispfad(), ergebnisanfang(erster));
-  return gelesen && leser.block.schritt != SCHRITT_UNBEKANNT ? leser.block.schritt == SCHRITT_EIGENFORM : moden_geoeffnet;
+bool ist_eigenform(const Lastfall& f) {
+  return f.schritt == SCHRITT_UNBEKANNT ? moden_geoeffnet : f.schritt == SCHRITT_EIGENFORM;
 }
 
 // Modes and random responses have their frequency where other results have their time.
 std::string lastfalltext(int lastfall) {
-  std::string name = lastfaelle()[static_cast<std::size_t>(lastfall - 1)].name;
-  const Text zeitwort = moden_geoeffnet || ergebnis_quadriert(EB_VERSCHIEBUNG) ? "Frequenz" : "Zeitpunkt";
+  const Lastfall& f = lastfaelle()[static_cast<std::size_t>(lastfall - 1)];
+  std::string name = f.name;
+  const Text zeitwort = ist_eigenform(f) || f.schritt == SCHRITT_SPEKTRUM ? "Frequenz" : "Zeitpunkt";
   if (name.starts_with(zeitpunkt)) name.replace(0, zeitpunkt.size(), std::string(einaus_sprache(zeitwort)) + '_');
   return "LF" + std::to_string(lastfall) + "_" + name;
 }
@@ -227,7 +227,7 @@ Art erste_art(const std::vector<Art>& arten, int lastfall) {
 // What was chosen stays where this case has it too, but not in the partner's window.
 void lastfall_laden(int lastfall) {
   aktiver_lastfall_schreiben(lastfall);
-  eigenformen_gezeigt = ist_eigenform(lastfall);
+  eigenformen_gezeigt = ist_eigenform(lastfaelle()[static_cast<std::size_t>(lastfall - 1)]);
   const std::vector<Art> arten = arten_lesen();
   const auto bisherige = std::ranges::find(arten, gezeigt.art);
   if (bisherige != arten.end() && !tolvare())

@@ -74,8 +74,7 @@ int auswerten(int ereignis) {
 // Forces follow from the displacements of the file and from what the model at hand makes of them.
 bool oeffnen(Text) {
   if (!Ergebnis_lesen()) return ablehnen("es sind keine Ergebnisse eingeblendet");
-  const bool verbunden = std::ranges::any_of(lastfaelle(), [](const Lastfall& f) { return f.name.starts_with(verbundene_zeit); });
-  if (verbunden || modellaenderungen != aenderungen_im_ergebnis)
+  if (ergebnisse_verbunden() || modellaenderungen != aenderungen_im_ergebnis)
     ablehnen(
         "Querschnitte, Gewicht und Temperaturen sind die des Modells, wie es jetzt ist: die Ergebnisse koennen von einem "
         "anderen sein");

@@ -408,6 +408,49 @@ TEST_F(Bofdatei, ZaehltFaelleUndSchichten) {
   }
 }
 
+// Times run on, frequencies don't, whatever stands between them; also where a joined file is joined again.
+TEST_F(Bofdatei, VereinteZeitenUndFrequenzen) {
+  const struct {
+    std::string datei;
+    std::vector<float> zeiten;
+    Bofschritt schritt;
+  } quellen[] = {{ordner + "/statik.bof", {0.5f, 1}, SCHRITT_ZEIT},
+                 {ordner + "/moden.bof", {838, 840}, SCHRITT_EIGENFORM},
+                 {ordner + "/antwort.bof", {20}, SCHRITT_SPEKTRUM}};
+  const auto eine_zeile = [](long long, int, int* woerter) { std::fill_n(woerter, 7, 1); };
+  for (const auto& q : quellen) {
+    ergebnisdatei_initialisieren(1, q.datei);
+    for (const float zeit : q.zeiten)
+      ASSERT_TRUE(bof_block_schreiben(
+          q.datei, {.schluessel = EB_VERSCHIEBUNG, .zeilen = 1, .woerter = 7, .zeit = zeit, .schritt = q.schritt}, eine_zeile));
+    ergebnisdatei_schliessen(q.datei);
+  }
+  const auto& [statik, moden, antwort] = quellen;
+  const std::string neu = ordner + "/neu.bof", nochmal = ordner + "/nochmal.bof";
+  const auto inhalt = [](const std::string& datei) {
+    std::vector<Bofblock> bloecke;
+    std::string text;
+    EXPECT_TRUE(bof_bloecke_lesen(datei, bloecke));
+    for (const Bofblock& b : bloecke)
+      text += b.name + (b.schritt == SCHRITT_ZEIT ? " " : b.schritt == SCHRITT_EIGENFORM ? "m " : "a ");
+    return text;
+  };
+  const std::string erste = "Zeit=5.0000e-001 Zeit=1.0000e+000 ", zweite = "Zeit=1.5000e+000 Zeit=2.0000e+000 ",
+                    formen = "Zeitpunkt_838.000000m Zeitpunkt_840.000000m ", spektrum = "Zeitpunkt_20.000000a ";
+  const struct {
+    std::vector<std::string> quellen;
+    std::string inhalt;
+  } faelle[] = {{{statik.datei, moden.datei, statik.datei, antwort.datei}, erste + formen + zweite + spektrum},
+                {{antwort.datei, moden.datei, statik.datei}, spektrum + formen + erste},
+                {{moden.datei, statik.datei, antwort.datei, statik.datei}, formen + erste + spektrum + zweite}};
+  for (const auto& f : faelle) {
+    ASSERT_EQ(ergebnisdateien_verbinden(f.quellen, neu), "");
+    EXPECT_EQ(inhalt(neu), f.inhalt);
+    ASSERT_EQ(ergebnisdateien_verbinden({neu, moden.datei}, nochmal), "");
+    EXPECT_EQ(inhalt(nochmal), f.inhalt + formen);
+  }
+}
+
 // Layers stay what they are, and the end of a run that has broken off is missing in the new file too.
 TEST_F(Bofdatei, VereinteDateien) {
   const std::string ganz = ordner + "/ganz.bof", halb = ordner + "/halb.bof", neu = ordner + "/neu.bof";

@@ -78,6 +78,23 @@ TEST(Ergebnisausgabe, BlockUndTabelleZeigenDieselbenWerteNachNummern) {
   EXPECT_TRUE(protokoll.ends_with("       9000  0.00e+000  0.00e+000  0.00e+000\n\n" + strich)) << protokoll;
 }
 
+// Whoever opens the file later may have another kind of analysis set.
+TEST(Ergebnisausgabe, JederBlockSagtWozuErGehoert) {
+  for (const auto& [art, schritt] :
+       {std::pair(BERECHNUNG_STATISCH, SCHRITT_ZEIT), std::pair(BERECHNUNG_EIGENWERTE, SCHRITT_EIGENFORM),
+        std::pair(BERECHNUNG_MODAL_DYNAMISCH, SCHRITT_ZEIT)}) {
+    Ausgabe a;
+    quaderreihe(1);
+    a.fertigstellen();
+    parameter_schreiben(P_BERECHNUNGSART, art);
+    a.anfordern(B_KNOTENDATEI, u_bit);
+    a.anfordern(B_ELEMENTDATEI, 1 << EG_SPANNUNG, 0, 0, AP_MITTELPUNKT);
+    a.schreiben(1, 1.f);
+    ASSERT_EQ(a.bloecke().size(), 2u);
+    for (const Bofblock& b : a.bloecke()) EXPECT_EQ(b.schritt, schritt) << art << " " << b.titel;
+  }
+}
+
 TEST(Ergebnisausgabe, IntervalleUndLetzterZeitpunkt) {
   Ausgabe a;
   quaderreihe(1);

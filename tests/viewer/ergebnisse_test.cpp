@@ -189,16 +189,23 @@ TEST_F(Ergebnisse, ModenMitReaktionen) {
   }
 }
 
-// Where a converted file tells what a case is, the model has no say.
+// Where a file tells what a case is, the model has no say.
 TEST_F(Ergebnisse, SchritteUndModenInEinerDatei) {
-  schreiben({verschiebungen(1, SCHRITT_ZEIT), verschiebungen(72.5f, SCHRITT_EIGENFORM)});
-  for (const int art : {BERECHNUNG_STATISCH, BERECHNUNG_EIGENWERTE})
+  name = "Zeitpunkt_";
+  wert = [](int, int i, int) { return static_cast<float>(i); };
+  schreiben({verschiebungen(1, SCHRITT_ZEIT), verschiebungen(72.5f, SCHRITT_EIGENFORM), verschiebungen(80, SCHRITT_SPEKTRUM)});
+  const auto gezeigt = [](Text titel, float betrag) {
+    return [=] {
+      EXPECT_EQ(anzeigetitel(), titel);
+      EXPECT_FLOAT_EQ(*knotenprepostergebnis(1), betrag);  // of 1, 2 and 3
+    };
+  };
+  for (const int art : {BERECHNUNG_STATISCH, BERECHNUNG_EIGENWERTE, BERECHNUNG_RANDOM_RESPONSE})
     einmal_spielen(DEUTSCH, [=] { quadrate(), parameter_schreiben(P_BERECHNUNGSART, art); },
-                   {[&] {
-                      EXPECT_TRUE(ergebnisse_oeffnen(pfad));
-                      EXPECT_EQ(anzeigetitel(), "Verschiebungsbetrag");
-                    },
-                    "TI_Erg_LF2_Fall 2 = 1", [] { EXPECT_EQ(anzeigetitel(), "Verschiebungsbetrag (Eigenform)"); }});
+                   {[&] { EXPECT_TRUE(ergebnisse_oeffnen(pfad)); }, gezeigt("Verschiebungsbetrag", std::sqrt(14.f)),
+                    "TI_Erg_LF2_Frequenz_72.5 = 1", gezeigt("Verschiebungsbetrag (Eigenform)", std::sqrt(14.f)),
+                    "TI_Erg_LF3_Frequenz_80 = 1", gezeigt("Verschiebungsbetrag (Amplitude)", std::sqrt(6.f)),
+                    "TI_Erg_LF1_Zeitpunkt_1 = 1", gezeigt("Verschiebungsbetrag", std::sqrt(14.f))});
 }
 
 // Kind, component and typed limits stay from case to case, where the case has them.
