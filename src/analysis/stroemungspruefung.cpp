@@ -79,6 +79,30 @@ bool fluss_vorgegeben() {
   return false;
 }
 
+// The law of the wall gives its nodes the velocity that the flow has a little off it. Where they rest, it falls to 0 within one
+// element, and that brakes far more.
+void gehaltene_waende_melden() {
+  std::vector<int> ruhend(static_cast<std::size_t>(knoten_anzahl()) + 1);  // bits of the velocities that are 0
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    for (const int k : b[RW_TYP] == R_FLUID ? zielknoten(b) : std::span<const int>())
+      (integer2float(b[RW_WERT]) == 0 ? ruhend[k] |= b[RW_STELLE] : ruhend[k] &= ~b[RW_STELLE]);
+  }
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (b[RW_TYP] != R_WAND || integer2float(b[RW_WERT]) == 0) continue;
+    for (const int e : zielelemente(b)) {
+      const int richtungen = elementgestalt(elementtyp_lesen(e)).dimension == 3 || fluid_3d_flaechen() ? 7 : 3;
+      int seite[5] = {};
+      seitenknoten_bestimmen(e, b[RW_STELLE], seite);
+      if (seite[0] > 0 && std::all_of(seite + 1, seite + 1 + seite[0], [&](int k) { return (~ruhend[k] & richtungen) == 0; }))
+        return berechnung_fehler(
+            WARNUNG, std::string(wand_gehalten) + formatiert("\n zuerst am Element > %i <. *DWALL allein genuegt, ohne *BOUNDARY",
+                                                             elementnummer_lesen(e)));
+    }
+  }
+}
+
 }  // namespace
 
 // Held nowhere, k and omega run away from where the flow comes in.
@@ -103,6 +127,7 @@ void stroemungseinstellungen_pruefen() {
   if (stroemt && !stationaer() && fluid_zeitdiskretisierung() == 1)
     berechnung_fehler(TEXT, " Die Zeitschritte der Stroemung daempfen Wirbel: mit *PARAMETER, BDF2 bleiben sie");
   lager_in_stroemungen_melden();
+  if (turbulenz()) gehaltene_waende_melden();
   if (zuflussturbulenz_fehlt())
     berechnung_fehler(WARNUNG, std::string(zufluss_ohne_turbulenz) +
                                    "\n *BOUNDARY, TYPE=FLUID gibt sie dort mit den Groessen 5 (k) und 6 (omega) vor:\n"

@@ -555,6 +555,32 @@ TEST(Stroemung, TurbulenterKanal) {
   }
 }
 
+// A turbulent flow slides along its walls, a little off them. Held ones brake it far more.
+TEST(Stroemung, GehalteneWaende) {
+  const struct {
+    const char *parameter, *rand, *dicke;
+    int warnungen;
+  } faelle[] = {
+      {", TURBULENCE=SST", "UNTEN, 1, 3, 0.\n", "0.02", 1},
+      {", TURBULENCE=SST", "UNTEN, 2, 3, 0.\n", "0.02", 0},  // what is left of it may slide
+      {", TURBULENCE=SST", "UNTEN, 1, 3, 0.\nUNTEN, 1, 1, 1.\n", "0.02", 0},
+      {", TURBULENCE=SST", "UNTEN, 1, 3, 0.\n", "NO FRICTION", 0},
+      {"", "UNTEN, 1, 3, 0.\n", "0.02", 0},
+  };
+  for (const Kasten& k : {Kasten{"S4", {6, 4, 1}, {2, 1, 1}}, Kasten{"C3D8", {6, 4, 2}, {2, 1, 0.5}}})
+    for (const auto& fall : faelle) {
+      const std::string seite = k.typ == std::string("S4") ? "1, P1, " : "1, P3, ";
+      Lauf lauf;
+      lauf.rechnen(std::string("*PARAMETER, ITERATION=2") + fall.parameter + "\n" + k.netz() +
+                   k.menge("EIN", [](const Ort& x) { return gleich(x[0], 0) && x[1] > 0.1; }) +
+                   k.menge("AUS", [](const Ort& x) { return gleich(x[0], 2); }) +
+                   k.menge("UNTEN", [](const Ort& x) { return gleich(x[1], 0); }) + k.material(1e-3, 1) +
+                   "*STEP\n*STATIC\n*BOUNDARY, TYPE=FLUID\nEIN, 1, 1, 1.\nAUS, 4, 4, 0.\n" + fall.rand + "*DWALL\n" + seite +
+                   fall.dicke + "\n" + ausgabe);
+      EXPECT_EQ(lauf.anzahl("Gehaltene Waende bremsen"), fall.warnungen) << k.typ << fall.rand << lauf.protokoll;
+    }
+}
+
 // Whoever lets a turbulent flow in has to say how turbulent it is. Walls that move along themselves let nothing in. A flow that
 // has this and still gets out of hand may lack the speed of its units.
 TEST(Stroemung, TurbulenzAmZufluss) {
