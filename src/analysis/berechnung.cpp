@@ -11,6 +11,7 @@
 #include "analysis/knotenphysik.h"
 #include "analysis/loeserwahl.h"
 #include "analysis/modalanalyse.h"
+#include "analysis/waermepruefung.h"
 #include "formats/abaqus.h"
 #include "model/arbeitsfelder.h"
 #include "model/elementgraf.h"
@@ -45,6 +46,7 @@ void eingabe_kontrollieren_und_vervollstaendigen() {
   berechnungsgroessen_einlesen();
   kopplungen_erzeugen();
   scharniere_melden();
+  kalte_teile_melden();
   schurgraf_durch_kopplungen_ergaenzen();
   komega_wandabstand_bestimmen();
   debug("Ende Eingabe kontollieren und vervollstaendigen");

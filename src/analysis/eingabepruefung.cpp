@@ -3,18 +3,17 @@
 #include <algorithm>
 #include <array>
 #include <map>
-#include <set>
 #include <string>
 #include <vector>
 
-#include "analysis/anfangswerte.h"
-#include "analysis/kontakt.h"
+#include "analysis/lastpruefung.h"
 #include "analysis/materialpruefung.h"
 #include "analysis/physik.h"
 #include "analysis/schalenlage.h"
 #include "analysis/solidschalen.h"
 #include "analysis/stroemungspruefung.h"
-#include "elements/materialwerte.h"
+#include "analysis/verfahrenspruefung.h"
+#include "analysis/waermepruefung.h"
 #include "elements/stroemung.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
@@ -22,7 +21,6 @@
 #include "model/elementmass.h"
 #include "model/fensterwarnungen.h"
 #include "model/knoten.h"
-#include "model/material.h"
 #include "model/mathe.h"
 #include "model/mpc.h"
 #include "model/mpcgewichte.h"
@@ -32,35 +30,12 @@
 #include "model/randbedingungsziele.h"
 #include "model/rbe3.h"
 #include "model/topologie.h"
-#include "solver/kopplungen.h"
 
 namespace korvex {
 
 namespace {
 
 void fehler(const std::string& text) { berechnung_fehler(FEHLER, text); }
-
-// Parts of a computation that this program does not carry out yet: better no result than a wrong one.
-void nicht_berechenbares_melden() {
-  struct Ausschluss {
-    bool vorhanden;
-    const char* was;
-  };
-  const auto bedingung = [](int typ) {
-    return ersten_suchen(randbedingungen_anzahl(), [=](int i) { return randbedingungstyp_lesen(i) == typ; }) != 0;
-  };
-  const auto physik = [](int bit) {
-    return ersten_suchen(property_anzahl(), [=](int p) { return (propertyphysik_lesen(p) & bit) != 0; }) != 0;
-  };
-  const Ausschluss ausschluesse[] = {
-      {physik(PHYSIK_FLUID) && berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte mit Stroemungen"},
-      {physik(PHYSIK_FLUID) && freie_oberflaeche() && stationaer(), "Stationaere Stroemungen mit freier Oberflaeche"},
-      {bedingung(R_KONTAKT) && berechnungsart() >= BERECHNUNG_EIGENWERTE,
-       "Eigenwerte mit gleitenden Kontakten (mit SMALL SLIDING bleiben sie, wie sie am Anfang sind)"},
-  };
-  for (const Ausschluss& a : ausschluesse)
-    if (a.vorhanden) fehler(formatiert(" Noch nicht berechnet werden: %s", a.was));
-}
 
 std::string freiheitsgrad_fehlt(const char* was, int knoten, int freiheitsgrad, int anzahl) {
   return formatiert(
@@ -147,80 +122,6 @@ void leeres_ziel_melden(const int* b) {
   if (!(knoten ? zielknoten(b) : zielelemente(b)).empty()) return;
   berechnung_fehler(WARNUNG, formatiert(" Der Set > %s < ist leer: Lasten und Lager auf ihm wirken nicht",
                                         knoten ? knotensetname(set) : elementsetname(set)));
-}
-
-// ---- Loads that find nothing to act on
-
-bool ist_last(const int* b) {
-  if (b[RW_TYP] == R_SCHWERKRAFT) return std::any_of(b + RW_WERT, b + RW_WERT + 3, [](int w) { return integer2float(w) != 0; });
-  return (b[RW_TYP] == R_PUNKTLAST || b[RW_TYP] == R_FLAECHENLAST) && integer2float(b[RW_WERT]) != 0;
-}
-
-bool wirkt(const int* b) {
-  const auto am_knoten = [=](int k) {
-    return strukturknoten(k) && b[RW_STELLE] >= 1 && b[RW_STELLE] <= strukturphysik.am_knoten(k).anzahl;
-  };
-  const auto am_element = [=](int e) {
-    const int knoten = elementknoten_lesen(e)[1];
-    if (b[RW_TYP] == R_SCHWERKRAFT && fluidknoten(knoten)) return true;
-    if (!strukturknoten(knoten)) return false;
-    int seite[5] = {};
-    if (b[RW_TYP] == R_FLAECHENLAST) seitenknoten_bestimmen(e, b[RW_STELLE], seite);
-    return b[RW_TYP] == R_SCHWERKRAFT || seite[0] > 0;
-  };
-  return b[RW_TYP] == R_PUNKTLAST ? std::ranges::any_of(zielknoten(b), am_knoten)
-                                  : std::ranges::any_of(zielelemente(b), am_element);
-}
-
-// What was picked together has a record for each node, and is one load all the same.
-struct Lastvergleich {
-  bool operator()(const int* a, const int* b) const {
-    if (a[RW_TYP] != b[RW_TYP]) return a[RW_TYP] < b[RW_TYP];
-    return std::lexicographical_compare(a + RW_STELLE, a + a[0] + 1, b + RW_STELLE, b + b[0] + 1);
-  }
-};
-
-std::string lastort(const int* b) {
-  const bool knoten = b[RW_TYP] == R_PUNKTLAST;
-  const int ziel = b[RW_ZIEL];
-  if (ziel < 0) return formatiert("auf dem Set > %s <", knoten ? knotensetname(-ziel) : elementsetname(-ziel));
-  return knoten ? formatiert("am Knoten > %i <", knotennummer_lesen(ziel))
-                : formatiert("am Element > %i <", elementnummer_lesen(ziel));
-}
-
-// By node, also where no element is: bits of the directions that a support holds.
-std::vector<int> gehaltene_richtungen() {
-  std::vector<int> masken(knoten_anzahl() + 1);
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
-    if (const int* b = randbedingungen_lesen(i); b[RW_TYP] == R_VERSCHIEBUNG)
-      for (const int k : zielknoten(b)) masken[k] |= b[RW_STELLE];
-  return masken;
-}
-
-void wirkungslose_lasten_melden() {
-  const std::vector<int> gehalten = gehaltene_richtungen();
-  const auto geht_ins_lager = [&](const int* b) {
-    const auto am_knoten = [&](int k) { return (gehalten[k] >> (b[RW_STELLE] - 1) & 1) != 0; };
-    return b[RW_TYP] == R_PUNKTLAST && !zielknoten(b).empty() && std::ranges::all_of(zielknoten(b), am_knoten);
-  };
-  std::set<const int*, Lastvergleich> wirkungslose, in_lagern;  // the latter do no harm beside others
-  bool eine_wirkt = false;
-  const auto besuchen = [](auto f) {
-    for (int i = 1; i <= randbedingungen_anzahl(); ++i)
-      if (const int* b = randbedingungen_lesen(i); ist_last(b)) f(b);
-  };
-  besuchen([&](const int* b) {
-    if (wirkt(b))
-      eine_wirkt = true;
-    else
-      (geht_ins_lager(b) ? in_lagern : wirkungslose).insert(b);
-  });
-  if (!eine_wirkt) wirkungslose.merge(in_lagern);
-  if (wirkungslose.empty()) return;
-  besuchen([&](const int* b) {
-    if (wirkungslose.contains(b) && wirkt(b)) wirkungslose.erase(b);
-  });
-  for (const int* b : wirkungslose) fehler(formatiert(" Die Last %s findet nichts, auf das sie wirkt", lastort(b)));
 }
 
 void randbedingung_pruefen(int* b) {
@@ -315,51 +216,6 @@ void zugstaebe_pruefen() {
   if (const int e = ersten_suchen(element_anzahl(), ohne_flaeche))
     berechnung_fehler(WARNUNG, formatiert(" Die Property > %s < nennt keine Querschnittsflaeche:\n ihre Zugstaebe rechnen mit 1",
                                           propertyname(elementproperty_lesen(e))));
-}
-
-bool bewegte_lager() {
-  return ersten_suchen(randbedingungen_anzahl(), [](int i) {
-           const int* b = randbedingungen_lesen(i);
-           return b[RW_TYP] == R_VERSCHIEBUNG && integer2float(b[RW_WERT]) != 0;
-         }) != 0;
-}
-
-bool erwaermt(int randbedingung) {
-  const int* b = randbedingungen_lesen(randbedingung);
-  return b[RW_TYP] == R_TEMPERATUR && integer2float(b[RW_WERT]) != 0;
-}
-
-std::vector<bool> erwaermte_knoten() {
-  std::vector<bool> warm(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
-    if (erwaermt(i))
-      for (const int k : zielknoten(randbedingungen_lesen(i))) warm[k] = true;
-  return warm;
-}
-
-bool bedingung_wirkt(int randbedingung) { return ist_last(randbedingungen_lesen(randbedingung)) || erwaermt(randbedingung); }
-
-// Modes see loads only as what swings. Who wants a stretched string has to stretch it first.
-void ausgangszustand_pruefen() {
-  if (berechnungsart() < BERECHNUNG_EIGENWERTE || neustartanforderung()) return;
-  const bool vorspannung = berechnungsart() == BERECHNUNG_EIGENWERTE && geometrisch_nichtlinear();
-  const auto dehnt_sich = [](int m) { return materialwerte_lesen(m, MATERIAL_AUSDEHNUNG) != nullptr; };
-  const bool waerme = ersten_suchen(randbedingungen_anzahl(), erwaermt) && ersten_suchen(material_anzahl(), dehnt_sich);
-  if (vorspannung ? ersten_suchen(randbedingungen_anzahl(), bedingung_wirkt) || bewegte_lager()
-                  : waerme && berechnungsart() != BERECHNUNG_EIGENWERTE)
-    berechnung_fehler(WARNUNG,
-                      " Das Bauteil schwingt um seinen Zustand ohne Lasten und Temperaturen.\n Mit *RESTART zaehlt der, den eine "
-                      "Berechnung mit ihnen ergeben hat");
-}
-
-// What was lost on the way from another program is noticed here at the latest.
-void wirkung_pruefen() {
-  const auto andere_physik = [](int p) { return (propertyphysik_lesen(p) & (PHYSIK_FLUID | PHYSIK_TEMPERATUR)) != 0; };
-  if (berechnungsart() != BERECHNUNG_STATISCH || kontakt_vorhanden() || bewegte_lager()) return;
-  if (ersten_suchen(randbedingungen_anzahl(), bedingung_wirkt) || ersten_suchen(property_anzahl(), andere_physik) ||
-      neustartanforderung())
-    return;
-  berechnung_fehler(WARNUNG, std::string(nichts_wirkt) + "\n Keine Last, keine vorgegebene Verschiebung, keine Temperatur");
 }
 
 void elemente_pruefen() {
@@ -458,180 +314,23 @@ void bewegte_gebiete_pruefen() {
   if (!zeile.empty()) berechnung_fehler(TEXT, zeile);
 }
 
-// Without one every temperature would be a solution. Modes have none to find.
-void waerme_pruefen() {
-  const auto leitet = [](int p) { return (propertyphysik_lesen(p) & PHYSIK_TEMPERATUR) != 0; };
-  const auto vorgegeben = [](int i) {
-    return randbedingungstyp_lesen(i) == R_TEMPERATUR && !zielknoten(randbedingungen_lesen(i)).empty();
-  };
-  if (berechnungsart() < BERECHNUNG_EIGENWERTE && stationaer() && ersten_suchen(property_anzahl(), leitet) &&
-      !ersten_suchen(randbedingungen_anzahl(), vorgegeben))
-    fehler(" Eine stationaere Waermeleitung braucht mindestens eine vorgegebene Temperatur");
-}
-
-void zwischenknoten_melden(std::string_view warnung, const std::set<int>& knoten, const char* abhilfe = "") {
-  if (!knoten.empty())
-    berechnung_fehler(WARNUNG,
-                      std::string(warnung) + formatiert("\n (%i ist der erste von %i)%s", knotennummer_lesen(*knoten.begin()),
-                                                        static_cast<int>(knoten.size()), abhilfe));
-}
-
-// Who held the corners of a face meant the face, and who warmed the ends of a bar meant the bar: the nodes between them know
-// nothing of it. But a deck may mean what it says.
-void gelagerte_ecken_pruefen() {
-  const std::vector<int> gehalten = vorgegebene_freiheitsgrade();
-  const std::vector<bool> haengend = haengende_knoten();
-  std::set<int> freie;
-  for (int e = 1; e <= element_anzahl(); ++e) {
-    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
-    if (gestalt.dimension != 3 || gestalt.mitten.empty()) continue;
-    const std::span<const int> eckknoten = setinhalt(elementknoten_lesen(e)).first(static_cast<std::size_t>(gestalt.ecken));
-    if (std::ranges::count_if(eckknoten, [&](int k) { return gehalten[k] != 0; }) < 3) continue;  // no face is
-    for (int seite = 1; seite <= gestalt.seiten; ++seite) {
-      const Formpunkte f = elementseite_lesen(e, seite);
-      int nur_ecken = alle_verschiebungen;
-      for (int i = 1; i <= f.anzahl(); ++i) nur_ecken &= i <= f.ecken ? gehalten[f.knoten[i]] : ~gehalten[f.knoten[i]];
-      for (int i = f.ecken + 1; nur_ecken && i <= f.anzahl(); ++i)
-        if (!haengend[f.knoten[i]]) freie.insert(f.knoten[i]);
-    }
-  }
-  zwischenknoten_melden(freie_zwischenknoten, freie);
-}
-
-void temperaturluecken_pruefen() {
-  if (!temperatur_definiert() || berechnungsart() >= BERECHNUNG_EIGENWERTE) return;
-  std::vector<bool> bekannt = haengende_knoten(), warm = erwaermte_knoten(), dehnt_sich(property_anzahl() + 1);
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
-    if (randbedingungstyp_lesen(i) == R_TEMPERATUR)
-      for (const int k : zielknoten(randbedingungen_lesen(i))) bekannt[k] = true;
-  for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (temperaturknoten(k)) bekannt[k] = warm[k] = true;
-  for (int p = 1; p <= property_anzahl(); ++p)
-    dehnt_sich[p] = !(propertyphysik_lesen(p) & PHYSIK_TEMPERATUR) && std::ranges::any_of(materialien_der_property(p), [](int m) {
-      return m > 0 && materialwerte_lesen(m, MATERIAL_AUSDEHNUNG);
-    });
-  std::set<int> kalte;
-  for (int e = 1; e <= element_anzahl(); ++e) {
-    const std::span<const int> knoten = setinhalt(elementknoten_lesen(e));
-    if (dehnt_sich[elementproperty_lesen(e)] && std::ranges::any_of(knoten, [&](int k) { return warm[k]; }))
-      std::ranges::copy_if(knoten, std::inserter(kalte, kalte.end()), [&](int k) { return !bekannt[k]; });
-  }
-  zwischenknoten_melden(knoten_ohne_temperatur, kalte, ". Waermeleitung berechnet *SECTION PHYSICS");
-}
-
-// Its thermal stresses are all missing. Who wants that says *EXPANSION with 0.
-void waermeausdehnung_pruefen() {
-  if (!temperatur_definiert() || berechnungsart() >= BERECHNUNG_EIGENWERTE) return;
-  const std::vector<bool> warm = erwaermte_knoten();
-  std::vector<bool> starr(static_cast<std::size_t>(material_anzahl()) + 1);
-  for (int e = 1; e <= element_anzahl(); ++e) {
-    const int property = elementproperty_lesen(e);
-    if (propertyphysik_lesen(property) != PHYSIK_STRUKTUR) continue;
-    if (std::ranges::none_of(setinhalt(elementknoten_lesen(e)), [&](int k) { return warm[k]; })) continue;
-    for (const int m : materialien_der_property(property))
-      if (m > 0 && !materialwerte_lesen(m, MATERIAL_AUSDEHNUNG)) starr[m] = true;
-  }
-  std::string namen;
-  for (int m = 1; m <= material_anzahl(); ++m)
-    if (starr[m]) namen += "\n " + std::string(materialname(m));
-  if (!namen.empty()) berechnung_fehler(WARNUNG, std::string(material_ohne_ausdehnung) + namen);
-}
-
-// An optimisation solves for a linear part at rest, with whole masses, under one load at a time.
-void optimierung_pruefen() {
-  const bool moden = berechnungsart() >= BERECHNUNG_EIGENWERTE, topologie = topologie_optimierung() != 0;
-  const auto bedingung = [](auto gilt) {
-    return ersten_suchen(randbedingungen_anzahl(), [=](int i) { return gilt(randbedingungen_lesen(i)); }) != 0;
-  };
-  const bool schwer = moden || !stationaer() || inertiarelief_lesen() ||
-                      bedingung([](const int* b) { return b[RW_TYP] == R_SCHWERKRAFT && ist_last(b); });
-  std::set<int> amplituden;  // all loads that grow alike ask for one shape
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
-    if (const int* b = randbedingungen_lesen(i); ist_last(b)) amplituden.insert(b[RW_AMPLITUDE]);
-  const bool wechselnd = !moden && schrittweite() < berechnungsdauer() && amplituden.size() > 1;
-  const auto volumen_dehnt_sich = [](int e) {
-    const int material = propertymaterial_lesen(elementproperty_lesen(e));
-    return elementgestalt(elementtyp_lesen(e)).dimension == 3 && material > 0 &&
-           materialwerte_lesen(material, MATERIAL_AUSDEHNUNG);
-  };
-  const bool dehnt_sich = topologie && temperatur_definiert() && ersten_suchen(element_anzahl(), volumen_dehnt_sich);
-  const struct {
-    bool gilt;
-    const char* text;
-  } hinweise[] = {
-      {moden && radius_optimierung(),
-       " *RADIUS OPTIMIZATION wirkt nicht in Berechnungen mit Eigenformen:\n es zaehlen die Radien der Sections"},
-      {topologie && moden && !neustartanforderung(),
-       " Ohne *RESTART aus einer Topologieoptimierung hat das Bauteil ueberall\n den gleichen Fuellgrad"},
-      {topologie && schwer, " Massen zaehlen ganz, auch wo die Topologieoptimierung Material wegnimmt"},
-      {topologie && !moden && (geometrisch_nichtlinear() || ersten_suchen(material_anzahl(), plastisch)),
-       " Mit *TOPOLOGY OPTIMIZATION wird linear und elastisch gerechnet"},
-      {!moden && dehnt_sich, " Mit *TOPOLOGY OPTIMIZATION dehnen sich Volumenelemente nicht durch Waerme"},
-      {(topologie || radius_optimierung()) && berechnungsart() == BERECHNUNG_DYNAMISCH,
-       " Bauteile werden in Ruhe geformt, mit *STATIC"},
-      {(topologie || radius_optimierung()) && wechselnd,
-       " Die Optimierung folgt den Lasten jedes Zeitschritts: am Ende ist das Bauteil\n"
-       " fuer die des letzten geformt, nicht fuer alle"},
-  };
-  for (const auto& h : hinweise)
-    if (h.gilt) berechnung_fehler(WARNUNG, h.text);
-  if (topologie && !moden) parameter_schreiben(P_GEOMETRISCH_NICHTLINEAR, 0);  // strains of no load would steer it
-}
-
-// A run is at least one step long.
-void zeitschritte_pruefen() {
-  const int art = berechnungsart();
-  if (art != BERECHNUNG_STATISCH && art != BERECHNUNG_DYNAMISCH && art != BERECHNUNG_MODAL_DYNAMISCH) return;
-  if (!(schrittweite() > 0 && berechnungsdauer() > 0))
-    fehler(" Schrittweite und Dauer der Berechnung muessen groesser als null sein");
-  else if (schrittweite() > berechnungsdauer())
-    gleitparameter_schreiben(P_SCHRITTWEITE, berechnungsdauer());
-}
-
 }  // namespace
 
 void eingabegroessen_ueberpruefen() {
   if (fehler_anzahl()) return;
   debug("  Eingabegroessen kontollieren");
-  if (stationaer() && berechnungsart() == 1) {
-    rayleigh_daempfung_schreiben(1, 0);
-    rayleigh_daempfung_schreiben(2, 0);
-  }
-  if (gesamtiterationen() < 2 || topologie_optimierung())    // which starts every iteration from zero
-    gleitparameter_schreiben(P_VERSCHIEBUNGSRELAXATION, 1);  // half of the only solution is none
   if (element_anzahl() == 0) fehler(" Das Modell enthaelt keine Elemente");
-  if (berechnungsart() == 0) fehler(" Es wurde keine Berechnungsart festgelegt");
-  zeitschritte_pruefen();
-  if (berechnungsart() >= BERECHNUNG_EIGENWERTE && eigenwertanzahl() < 1)
-    fehler(" Es muss mindestens ein Eigenwert verlangt werden");
-  nicht_berechenbares_melden();
-  optimierung_pruefen();
+  verfahren_pruefen();
   materialien_pruefen();
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) randbedingung_pruefen(randbedingungen_lesen(i));
   punktlasten_pruefen();
   lager_pruefen();
-  wirkungslose_lasten_melden();
+  lasten_pruefen();
   gegenlaeufigen_druck_melden();
   schichten_pruefen();
   querliegende_solidschalen_melden();
-  wirkung_pruefen();
-  ausgangszustand_pruefen();
-  const bool rayleigh = rayleigh_daempfung_lesen(1) != 0 || rayleigh_daempfung_lesen(2) != 0;
-  if (berechnungsart() == 302 && parameter_lesen(P_MODALE_DAEMPFUNG) == 0 && !rayleigh)
-    fehler(" Bei einer stochastischen Anregung muss eine modale Daempfung oder eine\n Rayleigh-Daempfung definiert werden");
-  if (berechnungsart() == BERECHNUNG_DYNAMISCH && amplitude_der_modalen_daempfung() != 0)
-    berechnung_fehler(WARNUNG, std::string(modale_daempfung_wirkungslos));
-  if (berechnungsart() == BERECHNUNG_RANDOM_RESPONSE && bewegte_lager())
-    berechnung_fehler(WARNUNG, std::string(lager_ohne_anregung) +
-                                   "\n GRAV auf allen Elementen ist die Beschleunigung des Fusspunkts,\n"
-                                   " und Verschiebungen zaehlen von ihm aus");
-  if (parameter_lesen(P_INERTIARELIEF) && berechnungsart() >= BERECHNUNG_EIGENWERTE)
-    berechnung_fehler(WARNUNG, " Inertia Relief wirkt nicht in Berechnungen mit Eigenformen");
   if (ersten_suchen(randbedingungen_anzahl(), reibung_verlangt)) berechnung_fehler(WARNUNG, std::string(kontakt_ohne_reibung));
   waerme_pruefen();
-  gelagerte_ecken_pruefen();
-  temperaturluecken_pruefen();
-  waermeausdehnung_pruefen();
   kopplungen_pruefen();
   elemente_pruefen();
   doppelte_elemente_melden();

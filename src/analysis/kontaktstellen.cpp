@@ -12,6 +12,7 @@
 #include <utility>
 #include <vector>
 
+#include "analysis/lastpruefung.h"
 #include "elements/formfunktionen.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
@@ -622,6 +623,11 @@ void halbe_blechdicke_melden(std::span<const Kontaktstelle> stellen, const Knote
                                    knotennummer_lesen(slave_lesen(naechste)), spalt));
 }
 
+bool ueberschneidet(const Kontaktstelle& s) {
+  constexpr double rundungsfehler = 3e-7;  // of coordinates
+  return s.abstand < -rundungsfehler * laenge(knotenort(slave_lesen(s)));
+}
+
 }  // namespace
 
 void kontaktseiten_vergessen() {
@@ -653,6 +659,7 @@ void anfangslage_melden() {
     halbe_blechdicke_melden(b.stellen, netz);
     i += b.stellen.size();
   }
+  if (std::ranges::none_of(laufzustand.kontakt.stellen, ueberschneidet)) fehlende_wirkung_melden();
 }
 
 void kontaktstellen_vollenden(const double* weg, const std::function<double()>& widerstand) {

@@ -1,7 +1,9 @@
 #include "analysis/materialpruefung.h"
 
 #include <algorithm>
+#include <cmath>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "elements/materialwerte.h"
@@ -12,11 +14,13 @@
 #include "model/element.h"
 #include "model/elementmass.h"
 #include "model/fensterwarnungen.h"
+#include "model/knoten.h"
 #include "model/material.h"
 #include "model/property.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
 #include "model/topologie.h"
+#include "model/vektor.h"
 
 namespace korvex {
 
@@ -196,6 +200,83 @@ void steife_volumenelemente_melden() {
                                    "\n sie biegen sich viel zu wenig. 'linear zu serendipity' macht sie quadratisch");
 }
 
+// ---- Soft layers between stiff ones
+
+// Along axis r of the angles that layers have. z counts from the neutral axis.
+struct Streifenschicht {
+  double unten, oben, E, G;
+};
+std::vector<Streifenschicht> streifen_bilden(int property, int r) {
+  constexpr double schubkorrektur = 5. / 6;  // in the matrix
+  std::vector<Streifenschicht> schichten;
+  double kraft = 0, moment = 0;
+  schichten_durchlaufen(property, [&](const Schicht& s) {
+    double D[25];
+    if (!schale_materialmatrix(s.material, s.winkel, 0, D)) return;
+    const double E = D[6 * r] - D[1] * D[5] / D[6 - 6 * r];  // the strip may get narrower
+    schichten.push_back({s.unten, s.oben, E, D[18 + 6 * r] / schubkorrektur});
+    kraft += E * s.momente()[0], moment += E * s.momente()[1];
+  });
+  for (Streifenschicht& s : schichten) s.unten -= moment / kraft, s.oben -= moment / kraft;
+  return schichten;
+}
+
+// A section has one rotation, but stiff layers around a soft one bend each on its own. That much too low is the largest stress of
+// a strip that is supported at its ends, under even pressure:
+//
+//   f(z) = -integral of E z      u(z) = integral of f / G      r = u - a - b z, without a force and a moment of its own
+//   E (z - 8 r / L^2)  in place of  E z
+double fehlende_spannung(const std::vector<Streifenschicht>& schichten, double L) {
+  double kraft = 0, moment = 0, dehnsteif = 0, biegesteif = 0, f = 0, u = 0;
+  for (const auto& [a, b, E, G] : schichten) {
+    const auto u_bei = [&, a = a, E = E, G = G](double z) {
+      return u + ((f + E / 2 * a * a) * (z - a) - E / 6 * (z * z * z - a * a * a)) / G;
+    };
+    for (int i = 0; i < 3; ++i) {
+      double zeta, w;
+      schale_stuetzstelle_normale(i, 3, &zeta, &w);
+      const double z = a + (0.5 + zeta) * (b - a), anteil = w * (b - a) * E;
+      kraft += anteil * u_bei(z), moment += anteil * z * u_bei(z);
+      dehnsteif += anteil, biegesteif += anteil * z * z;
+    }
+    u = u_bei(b);
+    f -= E / 2 * (b * b - a * a);
+  }
+  const auto spannung = [&](double E, double z, double u_dort) {
+    return std::abs(E * (z - 8 * (u_dort - kraft / dehnsteif - moment / biegesteif * z) / (L * L)));
+  };
+  const Streifenschicht &erste = schichten.front(), &letzte = schichten.back();
+  return std::max(spannung(erste.E, erste.unten, 0), spannung(letzte.E, letzte.oben, u)) /
+             std::max(std::abs(erste.E * erste.unten), std::abs(letzte.E * letzte.oben)) -
+         1;
+}
+
+void weiche_schichten_melden(const std::vector<int>& verwendung) {
+  constexpr double merklich = 0.1;
+  std::vector<std::pair<Vektor, Vektor>> grenzen(verwendung.size(), {{1e30, 1e30, 1e30}, {-1e30, -1e30, -1e30}});
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const int p = elementproperty_lesen(e);
+    for (const int k : propertymaterial_lesen(p) < 0 ? setinhalt(elementknoten_lesen(e)) : std::span<const int>()) {
+      const Vektor x = vektor(knotenkoordinaten(k));
+      auto& [von, bis] = grenzen[static_cast<std::size_t>(p)];
+      von = {std::min(von.x, x.x), std::min(von.y, x.y), std::min(von.z, x.z)};
+      bis = {std::max(bis.x, x.x), std::max(bis.y, x.y), std::max(bis.z, x.z)};
+    }
+  }
+  for (int p = 1; p <= property_anzahl(); ++p) {
+    if (!(verwendung[static_cast<std::size_t>(p)] & SCHALE) || propertymaterial_lesen(p) >= 0) continue;
+    const Vektor d = grenzen[static_cast<std::size_t>(p)].second - grenzen[static_cast<std::size_t>(p)].first;
+    double fehlend = 0;
+    for (const int r : {0, 1})
+      if (const std::vector<Streifenschicht> schichten = streifen_bilden(p, r); schichten.size() > 2)
+        fehlend = std::max(fehlend, fehlende_spannung(schichten, std::max({d.x, d.y, d.z})));
+    if (fehlend > merklich)
+      berechnung_fehler(WARNUNG,
+                        std::string(weiche_schicht) +
+                            formatiert("\n Property > %s <. Volumenelemente zeigen sie richtig: C3D20", propertyname(p)));
+  }
+}
+
 }  // namespace
 
 std::vector<int> materialien_der_property(int property) {
@@ -206,6 +287,21 @@ std::vector<int> materialien_der_property(int property) {
   std::sort(materialien.begin(), materialien.end());
   materialien.erase(std::unique(materialien.begin(), materialien.end()), materialien.end());
   return materialien;
+}
+
+Materialverhalten materialverhalten() {
+  Materialverhalten verhalten;
+  const std::vector<int> verwendung = verwendung_je_property();
+  for (int p = 1; p <= property_anzahl(); ++p) {
+    if (!(verwendung[static_cast<std::size_t>(p)] & (STAB | SCHALE | VOLUMEN)) || !(propertyphysik_lesen(p) & PHYSIK_STRUKTUR) ||
+        propertytyp_lesen(p) == PROPERTY_ALLGEMEINE_SCHALE)
+      continue;
+    for (const int m : materialien_der_property(p)) {
+      verhalten.fliesst |= plastisch(m) != 0;
+      verhalten.gummi |= m > 0 && hyperelastisch(m);
+    }
+  }
+  return verhalten;
 }
 
 void materialien_pruefen() {
@@ -222,6 +318,7 @@ void materialien_pruefen() {
       waermeleitung_pruefen(fall);
       permeabilitaet_pruefen(fall);
     }
+  weiche_schichten_melden(verwendung);
 }
 
 }  // namespace korvex

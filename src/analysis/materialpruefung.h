@@ -9,4 +9,10 @@ namespace korvex {
 void materialien_pruefen();
 std::vector<int> materialien_der_property(int property);  // those of its layers, each once
 
+// What elements would do under a great load. Beams and *SHELL GENERAL SECTION stay linear in any run.
+struct Materialverhalten {
+  bool fliesst = false, gummi = false;
+};
+Materialverhalten materialverhalten();
+
 }  // namespace korvex

@@ -678,8 +678,6 @@ TEST(Eigenwerte, HitzeUndNichtlineareDehnungAendernNichts) {
     EXPECT_EQ(lauf->werte(korvex::EB_ELEMENTSPANNUNG), kalt->werte(korvex::EB_ELEMENTSPANNUNG)) << dazu;
     EXPECT_EQ(lauf->anzahl("schwingt um seinen Zustand ohne Lasten und Temperaturen"), dazu == gross + hitze) << lauf->protokoll;
   }
-  // Over time heat would be a load, which modes don't have.
-  EXPECT_EQ(rechnen("*MODAL DYNAMIC\n1e-4, 1e-3, 2\n" + hitze)->anzahl("schwingt um seinen Zustand ohne Lasten"), 1);
 }
 
 // 2 is 200 %, not 2 %.

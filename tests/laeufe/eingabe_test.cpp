@@ -21,6 +21,9 @@ const std::string stahl = "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n";
 const std::string section = "*SOLID SECTION, ELSET=V, MATERIAL=M\n";
 const std::string schichten =
     "*ELEMENT, TYPE=S4, ELSET=F\n9, 5, 6, 7, 8\n*SHELL SECTION, ELSET=F, COMPOSITE\n1., 3, M, 0.\n1., 3, N, 0.\n*MATERIAL, NAME=N\n*ELASTIC\n70000., 0.3\n";
+const std::string hebel =  // whose nodes no element holds
+    "*NODE\n20, 0., 0., 5.\n21, 0., 0., 4.\n*SURFACE, NAME=F, TYPE=NODE\n21\n"
+    "*COUPLING, CONSTRAINT NAME=C, REF NODE=20, SURFACE=F\n*KINEMATIC\n1, 3\n";
 const std::string schritt = "*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n";
 
 // The window repeats it in a message when the run is over. The line of a deck is told as it stands in the log.
@@ -66,6 +69,10 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
        " Der Set > LEER < ist leer"},
       {wuerfel + stahl + section + "*NODE\n20, 0., 0., 2.\n*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\n5, 4, 1.\n20, 1, 1.\n5, 1, 1.\n20, 2, 1.\n*NODE FILE\nU\n*END STEP\n", 2, 1,
        " Die Last am Knoten > 20 < findet nichts, auf das sie wirkt"},
+      {wuerfel + stahl + section + hebel + "*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\n20, 3, 1.\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n", 1, 0,
+       " Die Last am Knoten > 20 < findet nichts, auf das sie wirkt"},
+      {wuerfel + stahl + section + hebel + "*EQUATION\n2\n21, 1, 1., 5, 1, -1.\n2\n21, 2, 1., 5, 2, -1.\n2\n21, 3, 1., 5, 3, -1.\n"
+       "*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n20, 4, 6\n*CLOAD\n20, 3, 1.\n*NODE FILE\nU\n*END STEP\n", 0, 0, ""},
       {wuerfel + stahl + section + "*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n*DLOAD\n1, GRAV, 0., 0., -9810.\n*NODE FILE\nU\n*END STEP\n", 1, 0,
        " benoetigt eine Dichte:\n ohne sie wirkt keine Schwerkraft"},
       {wuerfel + stahl + section + "*COUPLING, CONSTRAINT NAME=C, REF NODE=5, SURFACE=F\n*KINEMATIC\n1, 6\n*SURFACE, NAME=F, TYPE=NODE\n6\n7\n8\n" + schritt, 0, 1,
@@ -102,7 +109,8 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
 TEST(Eingabe, NichtsWirktAufDasModell) {
   const std::string modell =
       wuerfel + "*NSET, NSET=OBEN\n5, 6, 7, 8\n" + stahl + "*DENSITY\n8e-9\n*EXPANSION\n1e-5\n*CONDUCTIVITY\n50.\n" + section;
-  const std::string lager = "*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n", klotz = zweiter + "*NSET, NSET=KLOTZ\n11, 12, 13, 14\n";
+  const std::string lager = "*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n", klotz = zweiter + "*NSET, NSET=KLOTZ\n11, 12, 13, 14\n",
+                    presssitz = std::string(klotz).replace(klotz.find("0., 0., 1."), 10, "0., 0., 0.99");
   const struct {
     std::string deck;
     int warnungen;
@@ -112,7 +120,8 @@ TEST(Eingabe, NichtsWirktAufDasModell) {
       {lager + "OBEN, 3, 3, 0.01\n", 0},
       {lager + "*TEMPERATURE\nOBEN, 20.\n", 0},
       {lager + "*DLOAD\n1, GRAV, 0., 0., -9810.\n", 0},
-      {klotz + "*CONTACT, NAME=K\nKLOTZ, OBEN\n" + lager, 0},
+      {klotz + "*CONTACT, NAME=K\nKLOTZ, OBEN\n" + lager + "KLOTZ, 1, 3\n", 1},
+      {presssitz + "*CONTACT, NAME=K\nKLOTZ, OBEN\n" + lager + "KLOTZ, 1, 3\n", 0},
       {klotz + "*CONTACT, NAME=K, FIXED\nKLOTZ, OBEN\n" + lager, 1},
       {"*SECTION PHYSICS, TYPE=TEMPERATURE\nV\n*STEP\n*STATIC\n*BOUNDARY, TYPE=TEMPERATURE\nUNTEN, 1, 1, 0.\n", 0},
       {"*STEP\n*FREQUENCY\n1\n*BOUNDARY\nUNTEN, 1, 3\n", 0},
@@ -123,6 +132,112 @@ TEST(Eingabe, NichtsWirktAufDasModell) {
     EXPECT_EQ(lauf.anzahl(" Auf das Modell wirkt nichts"), fall.warnungen) << fall.deck << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl(">>> ERROR <<<"), 0) << fall.deck << lauf.protokoll;
   }
+}
+
+// Another result, or a message: what a kind of run takes no notice of.
+TEST(Eingabe, WasEineBerechnungNichtBeachtet) {
+  const std::string modell = wuerfel + "*NSET, NSET=OBEN\n5, 6, 7, 8\n" + stahl + "*DENSITY\n8e-9\n*EXPANSION\n1e-5\n",
+                    modal = "*MODAL DYNAMIC\n1e-6, 3e-6, 3\n", zufall = "*RANDOM RESPONSE\n10., 1000., 3\n",
+                    formen = "*FREQUENCY\n3\n", dynamik = "*DYNAMIC\n1e-6, 3e-6\n",
+                    modal_gedaempft = "*PARAMETER, MODAL DAMPING=0.02\n", rayleigh = "*PARAMETER, MASS RAYLEIGH DAMPING=1000.\n",
+                    gross = "*PARAMETER, NONLINEAR STRAIN, ITERATION=5\n", fliesst = "*PLASTIC\n200., 0.\n",
+                    heiss = "*TEMPERATURE\nOBEN, 100.\nUNTEN, 100.\n";
+  const std::string linear = " Bewegungen aus Eigenformen sind klein und elastisch. Hier wirken nicht:\n ",
+                    kalt = " Temperaturen dehnen ein Bauteil nicht, das sich in Eigenformen bewegt:",
+                    nur_modal = " Neben modaler Daempfung wirkt keine Rayleigh-Daempfung";
+  const struct {
+    std::string material, schritt, text;
+  } faelle[] = {
+      {"", modal, ""},
+      {"", modal + modal_gedaempft, ""},
+      {"", modal + rayleigh, ""},
+      {"", modal + modal_gedaempft + rayleigh, nur_modal},
+      {"", zufall + modal_gedaempft + rayleigh, nur_modal},
+      {fliesst, modal, linear + "*PLASTIC\n"},
+      {fliesst, zufall + rayleigh + gross, linear + "NONLINEAR STRAIN, *PLASTIC\n"},
+      {fliesst, formen, ""},
+      {"", modal + heiss, kalt},
+      {"", modal + "*TEMPERATURE\nOBEN, 0.\n", ""},
+      {"", formen + gross, " Das Bauteil schwingt um seinen Zustand ohne Lasten und Temperaturen"},
+      {"", dynamik + modal_gedaempft, " Modale Daempfung wirkt nur in Berechnungen mit Eigenformen"},
+      {fliesst, dynamik + rayleigh + gross + heiss, ""},
+  };
+  for (const auto& fall : faelle) {
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen(modell + fall.material + section + "*STEP\n" + fall.schritt +
+                           "*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    int meldungen = 0;
+    for (const std::string& text :
+         {linear, kalt, nur_modal, std::string(" Das Bauteil schwingt um"), std::string(" Modale Daempfung")})
+      meldungen += lauf.anzahl(text);
+    EXPECT_EQ(meldungen, !fall.text.empty()) << fall.schritt << lauf.protokoll;
+    EXPECT_NE(lauf.protokoll.find(fall.text), std::string::npos) << fall.text << lauf.protokoll;
+  }
+}
+
+// Each second is a load case: a run of one second has the first one. And a support holds in all of them.
+TEST(Eingabe, LastfaelleUndIhreKurven) {
+  const std::string modell = wuerfel + stahl + section +
+                             "*AMPLITUDE, NAME=LF1\n0., 0., 1., 1., 2., 0.\n*AMPLITUDE, NAME=LF2\n0., 0., 1., 0., 2., 1.\n"
+                             "*AMPLITUDE, NAME=NIE\n0., 0., 2., 0.\n*STEP\n*BOUNDARY\nUNTEN, 1, 3\n";
+  const std::string lasten =
+                        "*CLOAD, AMPLITUDE=LF1\n6, 3, 1.\n*CLOAD, AMPLITUDE=LF2\n7, 3, 1.\n*CLOAD, AMPLITUDE=NIE\n7, 1, 1.\n",
+                    getrennt = "*PARAMETER, LOADCASES\n", kurz = "*STATIC\n1., 1.\n", lang = "*STATIC\n1., 2.\n",
+                    stuetze = "*BOUNDARY, AMPLITUDE=LF1\n5, 3, 3, ", andere = "*BOUNDARY, AMPLITUDE=LF2\n5, 1, 3, 0.01\n";
+  const struct {
+    std::string schritt, ungenutzt, haelt;
+  } faelle[] = {
+      {getrennt + kurz + lasten, "\n > LF2 <\n", ""},
+      {getrennt + lang + lasten, "", ""},
+      {kurz + lasten, "\n > LF2 <\n", ""},
+      {getrennt + lang + lasten + stuetze + "0.\n", "", "\n > LF1 <\n"},
+      {getrennt + lang + lasten + stuetze + "0.01\n", "", ""},         // it has settled
+      {getrennt + lang + lasten + stuetze + "0.\n" + andere, "", ""},  // LF2 has its own
+      {lang + lasten + stuetze + "0.\n", "", ""},
+      {"*DYNAMIC\n1., 1.\n*AMPLITUDE, NAME=STOSS\n0., 1., 0.1, 0.\n*CLOAD, AMPLITUDE=STOSS\n7, 3, 1.\n", "", ""},
+  };
+  for (const auto& fall : faelle) {
+    Lauf lauf;
+    std::string deck = modell + fall.schritt + "*NODE FILE\nU\n*END STEP\n";
+    deck.insert(deck.find("*SOLID"), "*DENSITY\n8e-9\n");
+    EXPECT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("sind in jedem Zeitschritt 0:" + fall.ungenutzt), !fall.ungenutzt.empty())
+        << fall.schritt << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("in denen ihr Funktionsverlauf 0 ist:" + fall.haelt), !fall.haelt.empty())
+        << fall.schritt << lauf.protokoll;
+  }
+}
+
+// How much a sheet misses grows with the stiffness of its outer layers, and falls with its length: solids have 1.6, 1.2, 1.2 and
+// 1.05 times its stress in the first four.
+TEST(Eingabe, SteifeSchichtenUmEineWeiche) {
+  const struct {
+    double laenge, aussen, E, innen, G;
+    int warnungen;
+  } faelle[] = {
+      {500, 4, 70000, 0.76, 1, 1}, {1000, 4, 70000, 0.76, 1, 1},   {400, 3, 20000, 20, 20, 1},
+      {400, 1, 70000, 20, 27, 0},  {500, 4, 70000, 0.76, 3000, 0},
+  };
+  for (const auto& f : faelle)
+    for (const bool hochkant : {false, true}) {
+      const auto ort = [&](int nummer, double laengs, double quer) {
+        return hochkant ? formatiert("%i, 3., %.3f, %.3f\n", nummer, quer, laengs)
+                        : formatiert("%i, %.3f, %.3f, 3.\n", nummer, laengs, quer);
+      };
+      Lauf lauf;
+      EXPECT_EQ(lauf.rechnen("*NODE\n" + ort(1, 0, 0) + ort(2, f.laenge, 0) + ort(3, f.laenge, 40) + ort(4, 0, 40) +
+                             "*ELEMENT, TYPE=S4, ELSET=S\n1, 1, 2, 3, 4\n*SHELL SECTION, ELSET=S, COMPOSITE\n" +
+                             formatiert("%.2f, 3, A, 0.\n%.2f, 3, I, 0.\n%.2f, 3, A, 0.\n", f.aussen, f.innen, f.aussen) +
+                             formatiert("*MATERIAL, NAME=A\n*ELASTIC\n%.1f, 0.23\n*MATERIAL, NAME=I\n*ELASTIC\n%.2f, 0.45\n", f.E,
+                                        2.9 * f.G) +
+                             "*STEP\n*STATIC\n*BOUNDARY\n1, 1, 6\n4, 1, 6\n*CLOAD\n2, 1, 1.\n*NODE FILE\nU\n*END STEP\n"),
+                0)
+          << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl("steifer Schichten um eine weiche sind zu klein:\n Property > S <"), f.warnungen)
+          << f.laenge << lauf.protokoll;
+    }
 }
 
 // A brick with 20 nodes. Its foot has the nodes 1 to 4 and 9 to 12, its top 5 to 8 and 13 to 16.

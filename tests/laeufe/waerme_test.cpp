@@ -281,12 +281,40 @@ TEST(Waerme, UeberNaehte) {
                              (verbindung != starr ? "RECHTS, 80.\n" : "") + ausgabe),
                 0)
           << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl("gelangt keine Waerme"), 0) << lauf.protokoll;
       const auto T = lauf.werte(korvex::EB_TEMPERATUR);
       for (const auto& [k, t] : T) {
         const int i = (k > 100 ? k - 101 : k - 1) % 5 + (k > 100 ? 4 : 0);
         EXPECT_NEAR(t[0], verbindung != starr ? 10 * i : 0, 1e-3) << physik << k;
       }
     }
+}
+
+// Two bars in a row that share no node: the second one is as warm as what it is joined to, or has to be told.
+TEST(Waerme, KalterTeil) {
+  const Stange s{"C3D8", 4, 10, 4};
+  const std::string zweite =
+      "*NODE\n101, 20., 0., 0.\n102, 30., 0., 0.\n103, 30., 1., 0.\n104, 20., 1., 0.\n105, 20., 0., 1.\n106, 30., 0., 1.\n"
+      "107, 30., 1., 1.\n108, 20., 1., 1.\n*ELEMENT, TYPE=C3D8, ELSET=Z\n101, 101, 102, 103, 104, 105, 106, 107, 108\n"
+      "*SOLID SECTION, ELSET=Z, MATERIAL=M\n*SECTION PHYSICS, TYPE=TEMPERATURE\nZ\n";
+  const struct {
+    const char *verbindung, *schritt;
+    int warnungen;
+  } faelle[] = {
+      {"", "*STATIC\n*TEMPERATURE\n1, 80.\n", 1},
+      {"", "*STATIC\n*TEMPERATURE\n1, 80.\n107, 0.\n", 0},
+      {"*EQUATION\n2\n101, 1, 1., 1, 1, -1.\n", "*STATIC\n*TEMPERATURE\n1, 80.\n", 0},
+      {"", "*DYNAMIC\n1., 1.\n*TEMPERATURE\n1, 80.\n", 0},  // it begins with temperatures of its own
+  };
+  for (const auto& fall : faelle) {
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen(s.netz() + "*MATERIAL, NAME=M\n*CONDUCTIVITY\n50.\n*SPECIFIC HEAT\n5e8\n*DENSITY\n8e-9\n" +
+                           s.querschnitte("TEMPERATURE") + zweite + fall.verbindung + "*STEP\n" + fall.schritt + ausgabe),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("gelangt keine Waerme, er behaelt die Temperatur 0:\n zuerst am Knoten > 101 <"), fall.warnungen)
+        << lauf.protokoll;
+  }
 }
 
 TEST(Waerme, StationaerOhneTemperatur) {

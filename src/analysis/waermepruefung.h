@@ -1,0 +1,9 @@
+// Temperatures, and what a run makes of them. Findings go to the run log.
+#pragma once
+
+namespace korvex {
+
+void waerme_pruefen();
+void kalte_teile_melden();  // in a steady run, once the couplings are made
+
+}  // namespace korvex
