@@ -59,6 +59,8 @@ void neustart_pruefen(const Neustart& stand, const std::string& pfad) {
       {stand.optimiert && !topologie_optimierung(),
        " Die Dichten der Topologieoptimierung wirken nicht: das Bauteil zaehlt ganz,\n"
        " solange die Definition *TOPOLOGY OPTIMIZATION fehlt"},
+      {moden && topologie_optimierung() && !stand.hat(EB_OPTIMIERUNGSDICHTE),
+       " > " + pfad + " < hat keine Dichten einer Topologieoptimierung:\n das Bauteil hat ueberall den gleichen Fuellgrad"},
       {moden && stand.hat(EB_VERSCHIEBUNG) && !geometrisch_nichtlinear() && !topologie_optimierung(),
        " Der Neustart aendert die Eigenformen nicht: vorgespannt ist das Bauteil nur\n"
        " mit *PARAMETER, NONLINEAR STRAIN"},
@@ -99,7 +101,16 @@ void neustart_einlesen() {
                                                 " > %i <: sie gehoert zu einem anderen Modell oder nur zu einem Teil",
                                                 pfad, stand.ohne_werte, knotennummer_lesen(stand.erster_ohne_werte)));
   const bool mit_zeit = berechnungsart() != BERECHNUNG_EIGENWERTE && berechnungsart() != BERECHNUNG_RANDOM_RESPONSE;
-  berechnung_fehler(TEXT, " Neustart aus > " + pfad + " <, Zeitpunkt " + zahltext(*stand.zeit) +
+  const std::string fremdes = stand.schritt == SCHRITT_EIGENFORM  ? "eine Eigenform"
+                              : stand.schritt == SCHRITT_SPEKTRUM ? "eine stochastische Anregung"
+                                                                  : "";
+  if (!fremdes.empty() && berechnungsart() >= BERECHNUNG_EIGENWERTE && geometrisch_nichtlinear())
+    return berechnung_fehler(FEHLER, " > " + pfad + " < enthaelt " + fremdes +
+                                         ", keinen Zustand unter Lasten:\n"
+                                         " *RESTART, FILE= nennt die Ergebnisse der Berechnung, die das Bauteil vorspannt");
+  berechnung_fehler(TEXT, " Neustart aus > " + pfad + " <, " + (fremdes.empty() ? "Zeitpunkt " : "Frequenz ") +
+                              zahltext(*stand.zeit) +
+                              (fremdes.empty() ? "" : "\n Das ist " + fremdes + ", kein Zustand unter Lasten") +
                               (mit_zeit ? "\n Zeit und *AMPLITUDE beginnen wieder bei 0" : ""));
   neustart_pruefen(stand, pfad);
   if (ersten_suchen(material_anzahl(), plastisch))

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <vector>
 
-#include "formats/bof_datei.h"
 #include "model/arbeitsfelder.h"
 #include "model/knoten.h"
 #include "model/mathe.h"
@@ -106,6 +105,7 @@ Neustart neustart_lesen(const std::string& pfad, float zeit) {
         naechster = &b;
     if (!naechster) continue;
     stand.groessen.push_back(art.schluessel);
+    if (art.schluessel == EB_VERSCHIEBUNG) stand.schritt = naechster->schritt;
     std::vector<char> fehlt(static_cast<std::size_t>(knoten_anzahl()) + 1);
     for (int k = 1; k <= knoten_anzahl(); ++k) fehlt[static_cast<std::size_t>(k)] = art.hat(k) != 0;
     const auto verlangt = std::ranges::count(fehlt, 1);

@@ -239,8 +239,13 @@ TEST(Optimierung, EigenfrequenzDesOptimiertenBalkens) {
   ASSERT_EQ(lauf.rechnen(voll), 0) << lauf.protokoll;
   EXPECT_NEAR(gleichmaessig / lauf.bloecke.front().zeit, std::sqrt(0.4 + 0.6 / 100), 1e-4);  // with the whole mass
   deck.replace(deck.find("*FREQUENCY"), 0, "*RESTART, FILE=" + (lauf.ordner / "optimiert.bof").string() + "\n");
+  deck.replace(deck.find("U, OP"), 5, "U");
   ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
   EXPECT_GT(lauf.bloecke.front().zeit, 1.1f * gleichmaessig);
+  EXPECT_EQ(lauf.anzahl("hat keine Dichten einer Topologieoptimierung"), 0) << lauf.protokoll;
+  std::filesystem::rename(lauf.ordner / "teil.bof", lauf.ordner / "optimiert.bof");  // its modes, without densities
+  ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("hat keine Dichten einer Topologieoptimierung"), 1) << lauf.protokoll;
 }
 
 // Each element bears the same for its volume, whatever its length.

@@ -106,6 +106,11 @@ TEST(Verlauf, NeustartAusDerFalschenDatei) {
        "beginnt in Ruhe"},
       {balken + "*STATIC\n" + rand + last + weg, nichtlinear + "*MODAL DYNAMIC\n1e-5, 1e-5, 1\n", 0,
        "beginnt in Ruhe und zaehlt alle Ergebnisse ab dem Neustart"},
+      {balken + "*FREQUENCY\n1\n" + rand + weg, nichtlinear + "*FREQUENCY\n2\n", 1,
+       "enthaelt eine Eigenform, keinen Zustand unter Lasten"},
+      {balken + "*FREQUENCY\n1\n" + rand + weg, "*DYNAMIC\n1e-5, 1e-5\n", 0, "Das ist eine Eigenform"},
+      {balken + "*PARAMETER, MODAL DAMPING=0.02\n*RANDOM RESPONSE\n10., 100., 1\n" + rand + last + weg,
+       nichtlinear + "*MODAL DYNAMIC\n1e-5, 1e-5, 1\n", 1, "enthaelt eine stochastische Anregung, keinen Zustand unter Lasten"},
   };
   for (const auto& fall : faelle) {
     Lauf erste, zweite;
