@@ -141,7 +141,7 @@ void unbeachtetes_melden() {
 }  // namespace
 
 void verfahren_pruefen() {
-  if (stationaer() && berechnungsart() == 1) {
+  if (berechnungsart() == BERECHNUNG_STATISCH) {
     rayleigh_daempfung_schreiben(1, 0);
     rayleigh_daempfung_schreiben(2, 0);
   }
