@@ -9,7 +9,8 @@
 //   mittelbewegung_anpassen(kopplung);
 //   mittelbewegung_bestimmen(kopplung, JETZT);
 //
-// Nodes on one line don't tell how they turn about it. These keep their arms as they are at rest.
+// Nodes on one line don't tell how they turn about it. Those that hold the edge of a sheet take the next row of its nodes in,
+// where the reference node stands beside that line. All others keep their arms as they are at rest.
 #pragma once
 
 #include <vector>

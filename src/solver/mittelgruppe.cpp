@@ -5,9 +5,12 @@
 #include <cmath>
 #include <map>
 #include <numeric>
+#include <span>
 
 #include "elements/direktor.h"
+#include "model/element.h"
 #include "model/mpc.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
@@ -79,14 +82,14 @@ Richtungen richtungen_drehen(const Vektor& drehung) {
   return {gedreht(achsen[0], drehung), gedreht(achsen[1], drehung), gedreht(achsen[2], drehung)};
 }
 
-Mittelgruppe mittelgruppe_bilden(int mpc) {
+namespace {
+
+using Gewichte = std::map<int, double>;  // by node
+
+Mittelgruppe gruppe_aus_gewichten(const Gewichte& gewichte, int referenz) {
   Mittelgruppe g;
-  const int* liste = mpcknoten_lesen(mpc);
-  std::map<int, double> gewichte;
   double summe = 0;
-  for (int i = 3; i < liste[0]; i += 2)
-    if (const double gewicht = integer2float(liste[i + 1]); gewicht != 0 && bewegungsfreiheitsgrade(liste[i]) >= 3)
-      gewichte[liste[i]] += gewicht, summe += gewicht;
+  for (const auto& [k, gewicht] : gewichte) summe += gewicht;
   Vektor mitte{};
   for (const auto& [k, gewicht] : gewichte) {
     g.knoten.push_back(k);
@@ -101,7 +104,46 @@ Mittelgruppe mittelgruppe_bilden(int mpc) {
     for (int c = 0; c < 3; ++c) m[c] = m[c] + komponente(g.arm[i], c) * d;
   }
   g.groesse = groesse_bestimmen(m);
-  g.hebel = knotenort(liste[1]) - mitte;
+  g.hebel = knotenort(referenz) - mitte;
+  return g;
+}
+
+// Nodes on one line don't tell how they turn about it. That matters where the reference node stands beside the line: then a load
+// there has a lever.
+bool lastet_neben_der_linie(const Mittelgruppe& g) {
+  constexpr double merklich = 0.01;  // of half the length of the line
+  if (g.knoten.size() < 2 || !g.traegheit.auf_einer_linie()) return false;
+  Vektor halbe{};
+  for (std::size_t i = 0; i < g.knoten.size(); ++i)
+    if (const Vektor d = 1 / g.gewicht[i] * g.arm[i]; laenge(d) > laenge(halbe)) halbe = d;
+  return laenge(kreuzprodukt(g.hebel, halbe)) > merklich * punktprodukt(halbe, halbe);
+}
+
+// With the next nodes of the sheets and beams that have some of these.
+Gewichte naechste_reihe_hinzufuegen(const Gewichte& linie) {
+  double summe = 0;
+  for (const auto& [k, gewicht] : linie) summe += gewicht;
+  Gewichte gewichte = linie;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(e)).subspan(1);
+    const int typ = elementtyp_lesen(e);
+    if (typ != E_BALKEN && elementgestalt(typ).dimension != 2) continue;
+    if (std::ranges::any_of(knoten, [&](int k) { return linie.contains(k); }))
+      for (const int k : knoten) gewichte.try_emplace(k, summe / static_cast<double>(linie.size()));
+  }
+  return gewichte;
+}
+
+}  // namespace
+
+Mittelgruppe mittelgruppe_bilden(int mpc) {
+  const int* liste = mpcknoten_lesen(mpc);
+  Gewichte gewichte;
+  for (int i = 3; i < liste[0]; i += 2)
+    if (const double gewicht = integer2float(liste[i + 1]); gewicht != 0 && bewegungsfreiheitsgrade(liste[i]) >= 3)
+      gewichte[liste[i]] += gewicht;
+  Mittelgruppe g = gruppe_aus_gewichten(gewichte, liste[1]);
+  if (lastet_neben_der_linie(g)) g = gruppe_aus_gewichten(naechste_reihe_hinzufuegen(gewichte), liste[1]);
   g.stuetzen = stuetzen_waehlen(g);
   return g;
 }
