@@ -7,7 +7,9 @@
 #include "analysis/aufbau.h"
 #include "analysis/kontakt.h"
 #include "analysis/lasten.h"
+#include "analysis/newmark.h"
 #include "analysis/physik.h"
+#include "elements/balken.h"
 #include "elements/materialwerte.h"
 #include "elements/schale_solid.h"
 #include "elements/stroemung.h"
@@ -137,10 +139,48 @@ bool alles_gezogen() {
          }) == 0;
 }
 
+// There the matrix has negative pivots. So it has while a material yields, and where only contact holds a part.
+bool auf_einem_gipfel() {
+  constexpr double rundung = 1e-9;  // of a part that floats
+  if (laufzustand.felder.Dmat.anzahl == 0) return false;
+  if (parameter_lesen(P_PLASTISCH_KONVERGIERT) || parameter_lesen(P_PLASTISCH_NICHT_KONVERGIERT) || kontakt_vorhanden())
+    return false;
+  bool gipfel = false;
+  jeder_freiheitsgrad([&](int k, int i, int d) {
+    const double eigener = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2];
+    gipfel |= Dmat_lesen()[d - 1] < -rundung * std::abs(eigener);
+  });
+  return gipfel;
+}
+
+// The beam that is pressed most, 0 = none by too much. Between two stiff nodes it can't bend out, so no pivot gets negative.
+int balken_ueber_knicklast_suchen() {
+  double groesster = 1;
+  int balken = 0;
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (const double anteil = elementtyp_lesen(e) == E_BALKEN ? balken_knicklastanteil(e) : 0; anteil > groesster)
+      groesster = anteil, balken = e;
+  return balken;
+}
+
 constexpr const char* mit_amplitude =
     ".\n Lasten ohne *AMPLITUDE wirken ganz ab dem ersten Zeitschritt: mit einer\n wachsen sie in kleinen Schritten";
 constexpr const char* ohne_relaxation =
     ".\n RELAXATION DISPLACEMENT laesst von jeder Iteration etwas uebrig: es sind mehr\n Iterationen noetig, oder der Wert 1";
+
+// What helps a part that has not come to its balance; `sonst` where nothing else is known to.
+std::string abhilfe(const char* sonst) {
+  constexpr double gedaempft = 0.55;  // without damping the fastest swings of what turns far grow, with steps of any length
+  if (gesamtiterationen() < 2) return ".\n Nichtlineares Verhalten braucht mehr als eine Iteration: *PARAMETER, ITERATION=20";
+  if (!stationaer())
+    return std::string(". Es sind kleinere Zeitschritte noetig") +
+           (geometrisch_nichtlinear() && newmark_lesen().gamma < gedaempft
+                ? ",\n oder *PARAMETER, NUMERICAL DAMPING=0.55, wo sich Teile weit drehen"
+                : "") +
+           (kontakt_vorhanden() ? ",\n oder Lager quer zu den Kontakten: sie haben keine Reibung" : "");
+  if (relaxation_lesen(6) < 1) return ohne_relaxation;
+  return last_ohne_amplitude() ? mit_amplitude : sonst;
+}
 
 }  // namespace
 
@@ -149,18 +189,14 @@ void bewegungsfehler_melden(const std::string& ohne_kopplung) {
   berechnung_fehler(FEHLER, gekoppelt ? std::string(kopplung_laeuft_auseinander) : ohne_kopplung);
 }
 
-// On a summit the matrix has negative pivots. So it has while a material yields, and where only contact holds a part.
 void knicken_melden() {
-  constexpr double rundung = 1e-9;  // of a part that floats
-  if (!stationaer() || !geometrisch_nichtlinear() || laufzustand.felder.Dmat.anzahl == 0) return;
-  if (parameter_lesen(P_PLASTISCH_KONVERGIERT) || parameter_lesen(P_PLASTISCH_NICHT_KONVERGIERT) || kontakt_vorhanden()) return;
-  bool knickt = false;
-  jeder_freiheitsgrad([&](int k, int i, int d) {
-    const double eigener = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2];
-    knickt |= Dmat_lesen()[d - 1] < -rundung * std::abs(eigener);
-  });
-  if (knickt && !alles_gezogen())
+  if (!stationaer() || !geometrisch_nichtlinear()) return;
+  if (auf_einem_gipfel() && !alles_gezogen())
     berechnung_fehler(WARNUNG, std::string(bauteil_knickt) + "\n (ein ganz gerades Bauteil braucht dazu eine kleine Kraft quer)");
+  else if (const int e = balken_ueber_knicklast_suchen())
+    berechnung_fehler(WARNUNG, std::string(balken_ueber_knicklast) +
+                                   formatiert("\n am Element > %i <. Ob er ausknickt, zeigen vier Balken an seiner Stelle",
+                                              elementnummer_lesen(e)));
 }
 
 void unfertige_bewegung_melden() {
@@ -169,17 +205,16 @@ void unfertige_bewegung_melden() {
   const double zuwachs = groesster_zuwachs();
   if (zuwachs <= zulaessig * bauteilgroesse()) return;
   bewegungsfehler_melden(formatiert(" Der %i. Zeitschritt endet nicht im Gleichgewicht: seine letzte Iteration bewegt das\n"
-                                    " Bauteil noch um > %s <. Es sind kleinere Zeitschritte noetig",
+                                    " Bauteil noch um > %s <",
                                     zeitschritt_lesen(), zahltext(static_cast<float>(zuwachs))) +
-                         (kontakt_vorhanden() ? ",\n oder Lager quer zu den Kontakten: sie haben keine Reibung" : ""));
+                         abhilfe(""));
 }
 
 void auseinanderlaufen_melden(double weg) {
-  const std::string text = formatiert(
-      " Die Iterationen laufen auseinander, bis zu einer Verschiebung von %e:\n das Bauteil traegt"
-      " die Last nicht, oder sie waechst in zu grossen Zeitschritten",
-      weg);
-  bewegungsfehler_melden(last_ohne_amplitude() ? text + mit_amplitude : text);
+  bewegungsfehler_melden(formatiert(" Die Iterationen laufen auseinander, bis zu einer Verschiebung von %e:\n das Bauteil traegt"
+                                    " die Last nicht, oder sie waechst in zu grossen Zeitschritten",
+                                    weg) +
+                         abhilfe(""));
 }
 
 // Where every iteration starts from zero, there is nothing that a later one could improve.
@@ -233,9 +268,7 @@ bool struktur_im_gleichgewicht() {
       " Last sind nicht aufgenommen",
       lastfaelle_getrennt() ? std::to_string(zeitschritt_lesen()) + "." : "letzte",
       std::clamp(std::floor(100 * rest / std::max(last, rauschen)), 1., 100.));
-  berechnung_fehler(FEHLER, text + (relaxation_lesen(6) < 1 ? ohne_relaxation
-                                    : last_ohne_amplitude() ? mit_amplitude
-                                                            : ". Es sind mehr Iterationen oder Zeitschritte noetig"));
+  berechnung_fehler(FEHLER, text + abhilfe(". Es sind mehr Iterationen oder Zeitschritte noetig"));
   return false;
 }
 

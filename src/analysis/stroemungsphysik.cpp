@@ -127,9 +127,11 @@ bool volumen_im_gleichgewicht(const Volumenbilanz& b) {
   else
     berechnung_fehler(
         FEHLER,
-        formatiert(" Die Iterationen der Stroemung laufen auseinander oder sind zu wenige:\n"
-                   " ueberall entsteht und verschwindet Volumen.\n Mehr Iterationen%s oder kleinere Werte fuer RELAXATION helfen",
-                   stationaer() ? "" : ", kleinere Zeitschritte"));
+        formatiert(
+            " Die Iterationen der Stroemung laufen auseinander oder sind zu wenige:\n"
+            " ueberall entsteht und verschwindet Volumen.\n Mehr Iterationen%s oder kleinere Werte fuer RELAXATION helfen%s",
+            stationaer() ? "" : ", kleinere Zeitschritte",
+            stationaer() && fsi_kopplung() ? ",\n und wo die Stroemung ein Bauteil bewegt, *DYNAMIC" : ""));
   return false;
 }
 

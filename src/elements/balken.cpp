@@ -182,6 +182,24 @@ void endkraefte_bestimmen(const Balken& b, const double (&K)[12][12], double tem
   F[6] -= kraft;
 }
 
+// An axial force also works on the bend between the ends: moments that the stiffness doesn't know, and the shear that holds them.
+void bogenkraefte_hinzufuegen(double ruhelaenge, const Balkenverformung& v, double* F) {
+  constexpr struct {
+    int anfang, querkraft;
+    double richtung;
+  } ebenen[] = {{NEIGUNG3_ANFANG, 1, 1}, {NEIGUNG2_ANFANG, 2, -1}};
+  for (const auto& [anfang, querkraft, richtung] : ebenen) {
+    double summe = 0;
+    for (int k = 0; k < 2; ++k) {
+      const double moment = F[6] * bogenzuwachs(ruhelaenge, v[anfang + k].wert, v[anfang + 1 - k].wert);
+      F[verformungsstelle[anfang + k]] += moment;
+      summe += moment;
+    }
+    F[querkraft] += richtung * summe / ruhelaenge;
+    F[querkraft + 6] -= richtung * summe / ruhelaenge;
+  }
+}
+
 // Each 3 x 3 block becomes R' K R.
 void in_globale_achsen_drehen(const Balken& b, const double (&K)[12][12], double* global) {
   double KR[12][12] = {};
@@ -317,6 +335,18 @@ void balken_steifigkeit(int element, double* matrix, double* vektor) {
     for (int k = 0; k < 3; ++k) vektor[i] -= b.R[k][i % 3] * F[i / 3 * 3 + k];
 }
 
+double balken_knicklastanteil(int element) {
+  Balken b;
+  if (!balken_lesen(element, &b)) return 0;
+  double K[12][12], verschiebungen[12], F[12];
+  lokale_steifigkeit(b, mittentemperatur(element), K);
+  knotenwerte_lesen(element, verschiebungen);
+  endkraefte_bestimmen(b, K, mittentemperatur(element), endverschiebungen_bestimmen(element, b, verschiebungen), F);
+  const double E = K[0][0] * b.laenge / b.q.A,
+               I = (b.q.I11 + b.q.I22) / 2 - std::hypot((b.q.I11 - b.q.I22) / 2, b.q.I12);  // about its weakest axis
+  return -F[6] * std::pow(b.laenge / std::numbers::pi, 2) / (E * I);
+}
+
 double balken_arbeit(int element) {
   Balken b;
   if (!balken_lesen(element, &b)) return 0;
@@ -371,7 +401,9 @@ void balken_innere_kraefte(int element, double temperatur, const double* verschi
   if (!balken_lesen(element, &b) || !schweren_balken_lesen(element, verschiebungen, &schwer)) return;
   double K[12][12], M[12][12], F[12], a[12];
   lokale_steifigkeit(b, temperatur, K);
-  endkraefte_bestimmen(b, K, temperatur, endverschiebungen_bestimmen(element, b, verschiebungen), F);
+  const Endverschiebungen u = endverschiebungen_bestimmen(element, b, verschiebungen);
+  endkraefte_bestimmen(b, K, temperatur, u, F);
+  bogenkraefte_hinzufuegen(b.laenge, u.verformung, F);
   lokale_masse(schwer, M);
   in_lokale_achsen_drehen(schwer, beschleunigung, a);
   for (int i = 0; i < 12; ++i) F[i] -= std::inner_product(M[i], M[i] + 12, a, 0.);

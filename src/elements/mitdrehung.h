@@ -54,4 +54,7 @@ using Balkenverformung = std::array<Balkenwert, BALKENVERFORMUNGEN>;
 Balkenverformung balkenverformung_bestimmen(const Vektor (&achsen)[3], const Stabachse& stab, const double* verschiebungen,
                                             bool gebogen);
 
+// What the slope of one end adds to the length of that curve, b the slope of the other: times the axial force a moment.
+inline double bogenzuwachs(double ruhelaenge, double a, double b) { return ruhelaenge / 30 * (4 * a - b); }
+
 }  // namespace korvex

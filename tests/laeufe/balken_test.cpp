@@ -231,10 +231,14 @@ TEST(Balken, WenigeElementeUnterPloetzlicherLast) {
     ASSERT_EQ(lauf.rechnen(deck +
                            "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n5.\n"
                            "0., 0., 1.\n*PARAMETER, ITERATION=30, NONLINEAR STRAIN\n*STATIC\n*BOUNDARY\n1, 1, 6\n*CLOAD\n" +
-                           korvex::formatiert("%i, 1, %.6f\n%i, 3, %.6f\n*NODE FILE\nU\n", f.elemente + 1, f.laengs,
-                                              f.elemente + 1, f.quer)),
+                           korvex::formatiert("%i, 1, %.6f\n%i, 3, %.6f\n*NODE FILE\nU\n*EL FILE, POSITION=NODES\nS\n",
+                                              f.elemente + 1, f.laengs, f.elemente + 1, f.quer)),
               0)
         << lauf.protokoll;
+    if (f.laengs != 0) {  // what the clamp carries bends the beam there
+      const double moment = quer * std::tan(k * L) / k, spannung = druck / (25 * pi) + moment * 4 / (pi * 125);
+      EXPECT_NEAR(std::abs(lauf.werte(599)[1][0]), spannung, 0.01 * spannung) << f.elemente;
+    }
     EXPECT_NEAR(lauf.werte(231)[f.elemente + 1][2], f.dz, f.genau * std::abs(f.dz)) << f.elemente;
     EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
   }
@@ -393,4 +397,26 @@ TEST(Balken, BogenBiegtSichAusSeinerEbene) {
   EXPECT_NEAR(100 * (1 - std::cos(pi / 4)) + u[0], 15.7, 0.3);
   EXPECT_NEAR(100 * std::sin(pi / 4) + u[1], 47.0, 0.3);
   EXPECT_NEAR(u[2], 53.5, 0.3);
+}
+
+// A single beam can't bend out between two stiff nodes, however hard it is pressed. Between hinges it would bear 1017.
+TEST(Balken, EinerJeStabWarntUeberDerKnicklast) {
+  const struct {
+    double druck;
+    const char* schritt;
+    int warnungen;
+  } faelle[] = {
+      {1000, ", NONLINEAR STRAIN", 0}, {1100, ", NONLINEAR STRAIN", 1}, {1100, "", 0}, {-1100, ", NONLINEAR STRAIN", 0}};
+  for (const auto& f : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(
+        lauf.rechnen("*NODE\n1, 0, 0, 0\n2, 1000, 0, 0\n*ELEMENT, TYPE=B31, ELSET=B\n7, 1, 2\n*MATERIAL, NAME=M\n*ELASTIC\n"
+                     "210000., 0.3\n*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n5.\n0., 0., 1.\n*PARAMETER, ITERATION=30" +
+                     std::string(f.schritt) + "\n*BOUNDARY\n1, 1, 6\n2, 2, 6\n*STATIC\n*CLOAD\n" +
+                     korvex::formatiert("2, 1, %.1f\n*NODE FILE\nU\n", -f.druck)),
+        0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), f.warnungen) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("am Element > 7 <"), f.warnungen) << lauf.protokoll;
+  }
 }
