@@ -19,6 +19,7 @@
 #include "model/topologie.h"
 #include "solver/drehhalt.h"
 #include "solver/gradientenverfahren.h"
+#include "solver/hebelarme.h"
 #include "solver/ilu.h"
 #include "solver/kopplungen.h"
 #include "solver/ldlt.h"
@@ -162,6 +163,7 @@ void instationaere_berechnungsgroessen_zuweisen() {
   if (stationaer()) return;
   if (!laufzustand.bewegungen.empty()) abhaengige_schritte_bestimmen();
   knoten_jeder_physik([](const Physik& p, int knoten) { p.verlauf(knoten); });
+  if (!laufzustand.bewegungen.empty()) hebelarme_beschleunigen();
 }
 
 }  // namespace korvex

@@ -20,8 +20,9 @@ enum Kopplungstyp {
   KOPPLUNG_GEHALTENES_MITTEL = 4,  // the same where the reference node is held
   KOPPLUNG_FLUIDTRANSLATION = 101,
   KOPPLUNG_FLUIDROTATION = 102,
-  KOPPLUNG_BALKENREIHE = 104,  // solver/balkenreihen.h
-  KOPPLUNG_GLEICHUNG = 105     // also cylindrical supports, solids computed as shells, small sliding; negative: switched off
+  KOPPLUNG_BALKENREIHE = 104,   // solver/balkenreihen.h
+  KOPPLUNG_GLEICHUNG = 105,     // also solids computed as shells, and small sliding; negative: switched off
+  KOPPLUNG_ZYLINDERLAGER = 106  // solver/zylinderlager.h
 };
 
 // The global degree of freedom that a term names.

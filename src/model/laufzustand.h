@@ -11,6 +11,7 @@
 #pragma once
 
 #include <cstdlib>
+#include <map>
 #include <memory>
 #include <string>
 #include <utility>
@@ -112,6 +113,7 @@ struct Grobraum;          // solver/grobraum.h
 struct Ersetzung;         // solver/ersetzung.h
 struct Mittelbewegungen;  // solver/mittelbewegung.cpp
 struct Drehfuesse;        // solver/balkenreihen.cpp
+struct Zylinderlager;     // solver/zylinderlager.cpp
 struct Beobachtungen;     // results/beobachtung.cpp
 struct Gleichungslager;   // results/gleichungslager.cpp
 
@@ -173,6 +175,7 @@ struct Laufzustand {
   std::shared_ptr<Ersetzung> ersetzung;
   std::shared_ptr<Mittelbewegungen> mittelbewegungen;
   std::shared_ptr<Drehfuesse> drehfuesse;
+  std::shared_ptr<Zylinderlager> zylinderlager;
   struct {
     int knoten = 0;
     double anteil = 1;  // of its moment that arrives
@@ -200,7 +203,13 @@ struct Laufzustand {
     std::vector<double> wege;  // of the last step
     int schritte = 0;          // so many in a row, each of which has undone the one before
   } pendeln;
-  double gleichmaessige_energie = 0;  // of regions that are optimised, while their material is spread evenly
+  struct {
+    std::vector<double> beschleunigung;  // of the last step
+    double geschwindigkeit = 0;          // the largest so far, of all nodes together
+    int schritte = 0;                    // so many in a row that have turned the accelerations round
+  } aufschaukeln;
+  std::map<int, std::vector<double>> kontaktstoesse;  // by condition: its impulse in each time step
+  double gleichmaessige_energie = 0;                  // of regions that are optimised, while their material is spread evenly
   struct {
     std::vector<std::vector<double>> formen, kraefte;  // rigid motions, and the forces of inertia against each
     std::vector<double> beschleunigung;                // of the body under its loads

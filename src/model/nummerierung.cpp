@@ -58,6 +58,7 @@ void knotennummern_zuweisen() {
   for (int i = 1; i <= kopplungs_anzahl(); ++i) terme_sortieren(kopplungen_lesen(i));
   laufzustand.mittelbewegungen.reset();  // these name nodes, and are made again
   laufzustand.drehfuesse.reset();
+  laufzustand.zylinderlager.reset();
   if (temperatur_definiert()) knotenwerte_umordnen(knotentemperatur, neu);
   if (topologie_optimierung()) knotenwerte_umordnen(knotenoptimierung, neu);
 }

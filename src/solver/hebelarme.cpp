@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <numeric>
+#include <span>
 #include <vector>
 
 #include "elements/direktor.h"
@@ -14,6 +15,7 @@
 #include "solver/balkenreihen.h"
 #include "solver/mittelbewegung.h"
 #include "solver/mittelgruppe.h"
+#include "solver/zylinderlager.h"
 
 namespace korvex {
 
@@ -41,6 +43,7 @@ bool ist_hebelarm(const int* kopplung) { return kopplung[1] == KOPPLUNG_RBE2 && 
 double wert_bestimmen(const int* kopplung, Knotenstand stand) {
   if (mittelbewegung_dreht_sich(kopplung)) return mittelbewegung_bestimmen(kopplung, stand);
   if (kopplung[1] == KOPPLUNG_BALKENREIHE) return balkenfuss_bestimmen(kopplung, stand);
+  if (kopplung[1] == KOPPLUNG_ZYLINDERLAGER) return zylinderlager_bestimmen(kopplung, stand);
   const auto [richtung, anderer, gedreht, drehungen, arm] = hebelarm_lesen(kopplung);
   double ableitung[3][3];
   return komponente(knotenweg(anderer, stand) + direktorweg(arm, knotendrehung(gedreht, stand), true, ableitung), richtung);
@@ -49,6 +52,7 @@ double wert_bestimmen(const int* kopplung, Knotenstand stand) {
 void faktoren_anpassen(int* kopplung) {
   if (mittelbewegung_dreht_sich(kopplung)) return mittelbewegung_anpassen(kopplung);
   if (kopplung[1] == KOPPLUNG_BALKENREIHE) return balkenfuss_anpassen(kopplung);
+  if (kopplung[1] == KOPPLUNG_ZYLINDERLAGER) return zylinderlager_anpassen(kopplung);
   const auto [richtung, anderer, gedreht, drehungen, arm] = hebelarm_lesen(kopplung);
   double ableitung[3][3];
   direktorweg(arm, knotendrehung(gedreht, JETZT), true, ableitung);
@@ -88,8 +92,8 @@ void arm_versteifen(double* matrix, const int* kopplung, const Vektor& kraft, co
 }  // namespace
 
 bool hebelarm_dreht_sich(const int* kopplung) {
-  return geometrisch_nichtlinear() &&
-         (mittelbewegung_dreht_sich(kopplung) || ist_hebelarm(kopplung) || balkenfuss_dreht_sich(kopplung));
+  return geometrisch_nichtlinear() && (mittelbewegung_dreht_sich(kopplung) || ist_hebelarm(kopplung) ||
+                                       balkenfuss_dreht_sich(kopplung) || zylinderlager_dreht_sich(kopplung));
 }
 
 bool hebelarme_drehen_sich() {
@@ -100,6 +104,7 @@ bool hebelarme_drehen_sich() {
 void hebelarme_neu_lesen() {
   laufzustand.mittelbewegungen.reset();
   laufzustand.drehfuesse.reset();
+  laufzustand.zylinderlager.reset();
 }
 
 double verschiebung_am_hebelarm(const int* kopplung) { return wert_bestimmen(kopplung, JETZT); }
@@ -108,11 +113,40 @@ double schritt_am_hebelarm(const int* kopplung) {
   return wert_bestimmen(kopplung, SCHRITTENDE) - wert_bestimmen(kopplung, SCHRITTBEGINN);
 }
 
+void hebelarme_beschleunigen() {
+  if (!hebelarme_drehen_sich()) return;
+  const double dt = moment_lesen();
+  const auto beschleunigung = [](int term) -> float& {
+    return knotenberechnungsgroessen(term / 10)[3 * knotenfreiheitsgradanzahl(term / 10) + term % 10 - 1];
+  };
+  std::vector<char> neu(vektorlaenge());
+  for (int i = kopplungs_anzahl(); i > 0; --i) {  // whoever leads comes later
+    const std::span<const int> original = zaehlfeld(kopplungen_lesen(i));
+    std::vector<int> k(original.begin(), original.end());
+    const bool dreht_sich = hebelarm_dreht_sich(k.data());
+    bool betroffen = dreht_sich;
+    for (int j = 4; k[1] > 0 && j < k[0]; j += 2) betroffen |= neu[termfreiheitsgrad(k[j])] != 0;
+    if (!betroffen) continue;
+    double a = 0;
+    if (dreht_sich) {
+      faktoren_anpassen(k.data());
+      a = (wert_bestimmen(k.data(), EBEN) - 2 * wert_bestimmen(k.data(), JETZT) + wert_bestimmen(k.data(), GLEICH)) / (dt * dt);
+    }
+    for (int j = 4; j < k[0]; j += 2) a -= static_cast<double>(integer2float(k[j + 1]) * beschleunigung(k[j]));
+    beschleunigung(k[2]) = static_cast<float>(a);
+    neu[termfreiheitsgrad(k[2])] = 1;
+  }
+}
+
 void hebelarme_drehen(double* matrix, const double* b) {
   if (!hebelarme_drehen_sich()) return;
   constexpr Vektor achsen[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
-  for (int i = 1; i <= kopplungs_anzahl(); ++i)
-    if (hebelarm_dreht_sich(kopplungen_lesen(i))) faktoren_anpassen(kopplungen_lesen(i));
+  mittelbewegungen_wenden();
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    if (!hebelarm_dreht_sich(kopplungen_lesen(i))) continue;
+    if (zylinderlager_dreht_sich(kopplungen_lesen(i))) zylinderlager_wenden(i);
+    faktoren_anpassen(kopplungen_lesen(i));
+  }
   const std::vector<int> drehender = drehende_knoten();
   std::vector<double> kraft(b, b + vektorlaenge());  // with what the nodes have to hand on
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
@@ -120,6 +154,7 @@ void hebelarme_drehen(double* matrix, const double* b) {
     const double f = kraft[termfreiheitsgrad(k[abhaengiger])];
     if (k[1] < 0 || f == 0) continue;
     if (ist_hebelarm(k)) arm_versteifen(matrix, k, f * achsen[richtung], drehender);
+    if (zylinderlager_dreht_sich(k)) zylinderlager_versteifen(matrix, k, f);
     for (int j = 4; j < k[0]; j += 2) kraft[termfreiheitsgrad(k[j])] -= static_cast<double>(integer2float(k[j + 1])) * f;
   }
   mittelbewegungen_versteifen(matrix, kraft.data(), b);

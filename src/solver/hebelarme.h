@@ -4,14 +4,15 @@
 //        / d            u(s) = u(r) + R(t) d - d
 //      r              Nodes of a distributing coupling turn that of its reference node (solver/mittelbewegung.h), those of a
 //      solid
-//                     the beams that it clamps (solver/balkenreihen.h).
+//                     the beams that it clamps (solver/balkenreihen.h). Cylindrical supports turn as well
+//                     (solver/zylinderlager.h).
 //
 //   hebelarme_drehen(K, b);                        // before schurkomplement(K, b)
 //   if (hebelarm_dreht_sich(k)) verschiebung_am_hebelarm(k);
 //
 // The records of all these have the derivatives of now as factors: the step of an iteration follows them, and whoever needs the
-// value itself asks here. A distributing coupling whose nodes lie on one line keeps its arms as they are at rest. What that costs
-// of its moment is told at the end of the run.
+// value itself asks here. Some distributing couplings whose nodes lie on one line keep their arms as they are at rest. What that
+// costs of its moment is told at the end of the run.
 #pragma once
 
 namespace korvex {
@@ -23,6 +24,10 @@ void hebelarme_neu_lesen();    // when all couplings are in order
 bool hebelarm_dreht_sich(const int* kopplung);
 double verschiebung_am_hebelarm(const int* kopplung);
 double schritt_am_hebelarm(const int* kopplung);
+
+// In a transient run, behind each step: whoever follows such a coupling gets his acceleration from those that lead him. From his
+// own way, by the method of Newmark, its error would grow with each turn.
+void hebelarme_beschleunigen();
 
 // Both with the system before elimination: b holds what each node is short of balance.
 void hebelarme_drehen(double* matrix, const double* b);

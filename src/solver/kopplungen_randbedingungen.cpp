@@ -119,6 +119,21 @@ void spalt_melden(const std::vector<Gleitstelle>& stellen, const Knotennormalen&
                                               knotennummer_lesen(knoten), weite));
 }
 
+// The places keep their normals while the part turns: all around a pin these hold it.
+void fehlende_drehung_melden(const std::vector<Gleitstelle>& stellen, const int* kontakt) {
+  constexpr double schraeg = 0.1, entgegen = 0.7;  // flat faces, slots and square holes have none between the two
+  if (!geometrisch_nichtlinear()) return;
+  const auto zeigt = [&](double von, double bis) {
+    return std::ranges::any_of(stellen, [=, &stellen](const Gleitstelle& g) {
+      const double cosinus = punktprodukt(g.normale, stellen[0].normale);
+      return von < cosinus && cosinus < bis;
+    });
+  };
+  if (zeigt(-HUGE_VAL, -entgegen) && zeigt(-entgegen, -schraeg) && zeigt(schraeg, entgegen))
+    berechnung_fehler(WARNUNG, formatiert(kontakt_dreht_nicht.data(), formatiert("%s, %s", knotensetname(kontakt[KONTAKT_SLAVE]),
+                                                                                 knotensetname(kontakt[KONTAKT_MASTER]))));
+}
+
 // ---- Solids computed as shells
 
 constexpr float schraeg = 0.000001f;  // smaller components of the thickness direction do not count
@@ -159,7 +174,7 @@ void zylinderlagerung_zu_kopplung_umwandeln(int randbedingung) {
     if (radial > quer) std::swap(radial, quer);
     if (std::abs(r[radial]) <= std::abs(r[quer])) std::swap(radial, quer);
     if (r[radial] == 0) continue;  // on the axis
-    std::vector<int> satz = kopplung_beginnen(KOPPLUNG_GLEICHUNG, k, radial + 1);
+    std::vector<int> satz = kopplung_beginnen(KOPPLUNG_ZYLINDERLAGER, k, radial + 1);
     kopplungsterm_anfuegen(satz, k, quer + 1, (std::abs(r[quer]) < 1e-9f ? 1e-9f : r[quer]) / r[radial]);
     kopplung_speichern(satz);
   }
@@ -192,6 +207,7 @@ void smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
   }
   druckrbe3_schreiben(druckrbe3_lesen() + gekoppelt);
   if (kann_sich_oeffnen && !anfangs_offen) spalt_melden(stellen, normalen);
+  fehlende_drehung_melden(stellen, kontakt);
 }
 
 void solid_als_schalen_verwenden() {

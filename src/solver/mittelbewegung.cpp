@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cmath>
 #include <cstdlib>
 #include <map>
@@ -149,8 +150,8 @@ std::vector<std::size_t> plaetze_bestimmen(const Mittelkopplung& m) {
   return plaetze;
 }
 
-// One free degree of freedom for each row, all as independent of each other as can be: three far corners hold a face, also when
-// it has turned. None where not enough are free.
+// One free degree of freedom for each row, all as independent of each other as can be: three far corners hold a face. None where
+// not enough are free.
 std::vector<int> folgende_waehlen(const Mittelkopplung& m, const Naehte& naehte) {
   constexpr double zu_klein = 1e-3, fuehrt_andere = 0.01;
   std::vector<Zeile> zeilen = zeilen_bestimmen(m, mittelwege_lesen(m.gruppe, JETZT));
@@ -250,6 +251,75 @@ void gehaltene_anpassen(int* kopplung) {
   }
 }
 
+// Of these columns, without its sign.
+double determinante(const std::vector<Zeile>& zeilen, const std::vector<std::size_t>& spalten) {
+  std::vector<Zeile> A;
+  for (const Zeile& z : zeilen)
+    for (Zeile& a = A.emplace_back(); const std::size_t s : spalten) a.push_back(z[s]);
+  double produkt = 1;
+  for (std::size_t p = 0; p < A.size(); ++p) {
+    std::swap(A[p], *std::max_element(A.begin() + static_cast<std::ptrdiff_t>(p), A.end(),
+                                      [p](const Zeile& a, const Zeile& b) { return std::abs(a[p]) < std::abs(b[p]); }));
+    if (A[p][p] == 0) return 0;
+    produkt *= std::abs(A[p][p]);
+    for (std::size_t i = p + 1; i < A.size(); ++i) abziehen(A[i], A[i][p] / A[p][p], A[p]);
+  }
+  return produkt;
+}
+
+// All ways to let as many components of the same nodes follow. Between nodes nothing changes by that: the graph serves them all.
+template <class Frei>
+std::vector<std::vector<int>> andere_folgende(const std::vector<int>& folgende, Frei frei) {
+  std::map<int, int> anzahl;  // by node
+  for (const int stelle : folgende) ++anzahl[stelle / 10];
+  std::vector<std::vector<int>> auswahlen = {{}};
+  for (const auto& [knoten, n] : anzahl) {
+    std::vector<std::vector<int>> laengere;
+    for (const std::vector<int>& bisher : auswahlen)
+      for (unsigned maske = 1; maske < 8; ++maske) {
+        std::vector<int> auswahl = bisher;
+        for (int c = 1; c <= 3; ++c)
+          if (maske >> (c - 1) & 1 && frei(10 * knoten + c)) auswahl.push_back(10 * knoten + c);
+        if (std::popcount(maske) == n && auswahl.size() == bisher.size() + static_cast<std::size_t>(n))
+          laengere.push_back(auswahl);
+      }
+    auswahlen = std::move(laengere);
+  }
+  return auswahlen;
+}
+
+// The best of them, without those that other couplings name. The records keep their places.
+void folgende_wechseln(Mittelbewegungen& alle, int referenz, Mittelkopplung& m) {
+  std::vector<char> genannt(vektorlaenge());
+  std::vector<int*> eigene;
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    int* k = kopplungen_lesen(i);
+    if (std::ranges::count(m.folgende, k[2]))
+      eigene.push_back(k);
+    else
+      for (int j = 2; j < k[0]; j += 2) genannt[termfreiheitsgrad(k[j])] = 1;
+  }
+  const auto frei = [&](int stelle) {
+    return !genannt[termfreiheitsgrad(stelle)] && !(*knotenfixierung(stelle / 10) >> (stelle % 10 - 1) & 1);
+  };
+  const std::vector<Zeile> zeilen = zeilen_bestimmen(m, mittelwege_lesen(m.gruppe, JETZT));
+  double beste = 0;
+  std::vector<int> neue;
+  for (const std::vector<int>& auswahl : andere_folgende(m.folgende, frei)) {
+    std::vector<std::size_t> plaetze;
+    for (const int stelle : auswahl) plaetze.push_back(platz_bestimmen(m.gruppe, stelle));
+    if (const double d = determinante(zeilen, plaetze); d > beste) beste = d, neue = auswahl;
+  }
+  if (neue.empty()) return;
+  for (const int stelle : m.folgende) alle.referenz.erase(stelle);
+  m.folgende = neue;
+  for (std::size_t i = 0; i < neue.size(); ++i) {
+    alle.referenz[neue[i]] = referenz;
+    const std::vector<int> satz = gehaltenes_mittel(m, referenz, neue[i]);
+    std::copy(satz.begin() + 1, satz.end(), eigene[i] + 1);
+  }
+}
+
 // One value of the matrix, whose block (i, k) has the rows of the higher node. Its mirror has the same place.
 void wert_addieren(double* matrix, int i, int a, int k, int b, double wert) {
   if (i < k) std::swap(i, k), std::swap(a, b);
@@ -294,6 +364,19 @@ bool mittelbewegung_dreht_sich(const int* kopplung) {
 double mittelbewegung_bestimmen(const int* kopplung, Knotenstand stand) {
   return kopplung[1] == KOPPLUNG_MITTELBEWEGUNG ? freien_wert_bestimmen(kopplung, stand)
                                                 : gehaltenen_wert_bestimmen(kopplung, stand);
+}
+
+void mittelbewegungen_wenden() {
+  constexpr double zu_viel = 4;  // of the way of another node
+  Mittelbewegungen& alle = alle_lesen();
+  for (auto& [referenz, m] : alle.kopplungen) {
+    if (m.folgende.empty()) continue;
+    std::vector<Zeile> zeilen = zeilen_bestimmen(m, mittelwege_lesen(m.gruppe, JETZT)),
+                       loesung = einheitszeilen(m.folgende.size());
+    nach_folgenden_aufloesen(zeilen, loesung, plaetze_bestimmen(m));
+    const auto ruhig = [](const Zeile& z) { return std::ranges::all_of(z, [](double w) { return std::abs(w) <= zu_viel; }); };
+    if (!std::ranges::all_of(zeilen, ruhig)) folgende_wechseln(alle, referenz, m);
+  }
 }
 
 void mittelbewegung_anpassen(int* kopplung) {

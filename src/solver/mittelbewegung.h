@@ -30,6 +30,10 @@ bool mittelbewegung_dreht_sich(const int* kopplung);
 double mittelbewegung_bestimmen(const int* kopplung, Knotenstand stand);  // the value that it stands for
 void mittelbewegung_anpassen(int* kopplung);
 
+// Before that, in each iteration. Where the reference node is held, those who follow for all tell the mean apart: after a quarter
+// of a turn others do that.
+void mittelbewegungen_wenden();
+
 // Loads stiffen a part that turns under them, or soften it. The matrix learns that from 150 nodes of a group at most, far from
 // each other: the factor of thousands that are all linked would be far too large. By degree of freedom: what arrives at the
 // reference nodes, and what of it acts there.

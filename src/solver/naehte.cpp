@@ -5,6 +5,7 @@
 #include <span>
 #include <utility>
 
+#include "model/einstellungen.h"
 #include "model/fensterwarnungen.h"
 #include "model/kopplungssatz.h"
 #include "model/mathe.h"
@@ -205,6 +206,9 @@ int satz_einbauen(Naehte& n, const Satz& satz, const std::string& name) {
   }
   const auto eigener = std::ranges::find(terme, folgender->stelle, &Nahtterm::stelle);
   const bool bleibt = folgender->anzahl == 1 && eigener != terme.end();
+  for (const Nahtterm& t : terme)
+    if (!bleibt && haengt(n, t.stelle) && kopplungstyp_lesen(n.kopplung[termfreiheitsgrad(t.stelle)]) == KOPPLUNG_ZYLINDERLAGER)
+      n.starres_lager = t.stelle / 10;
   const int kopplung = bleibt ? schreiben(n, satz[1], *eigener, terme) : schreiben(n, satz[1], *folgender, rest);
   eintragen(n, kopplung);
   return kopplung;
@@ -351,6 +355,11 @@ void naht_einbauen(Naehte& n, int mpc) {
 
 void offene_nahtstellen_melden(const Naehte& n) {
   constexpr std::size_t hoechstens = 10;
+  if (n.starres_lager && geometrisch_nichtlinear())
+    berechnung_fehler(WARNUNG,
+                      std::string(lager_dreht_nicht) +
+                          formatiert("\n am Knoten > %i <. Soll sich dort etwas drehen: *KINEMATIC an einem Knoten auf der Achse",
+                                     knotennummer_lesen(n.starres_lager)));
   for (const auto& [name, knoten] : n.offene) {
     std::string text = formatiert(werte_passen_nicht.data(), name);
     for (std::size_t i = 0; i < std::min(knoten.size(), hoechstens); ++i)

@@ -44,6 +44,7 @@ struct Naehte {
   std::unordered_map<int, Nahtvorgabe> vorgaben;     // those that aren't 0
   std::unordered_map<int, Nahtausdruck> ausdruecke;  // of dependent ones, as far as they were asked for
   std::map<std::string, std::vector<int>> offene;    // by joint: nodes whose prescribed values contradict it
+  int starres_lager = 0;                             // a node whose cylindrical support can't go round: a joint has taken it in
 };
 
 Naehte naehte_beginnen();

@@ -77,11 +77,12 @@ std::string schritt(const std::string& lager, const std::string& lasten = "") {
   return "*STEP\n*STATIC\n*BOUNDARY\n" + lager + (lasten.empty() ? "" : "*CLOAD\n" + lasten) + "*NODE FILE\nU, RF\n*END STEP\n";
 }
 
-// In ten steps, with large rotations.
-std::string weit(const std::string& lager, const std::string& lasten = "") {
-  return "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*STEP\n*PARAMETER, ITERATION=30, NONLINEAR STRAIN\n*STATIC\n0.1, 1.\n*BOUNDARY\n" +
-         lager + (lasten.empty() ? "" : "*CLOAD, AMPLITUDE=A\n" + lasten) +
-         "*NODE FILE, FREQUENCY=10\nU, RF\n*EL FILE, FREQUENCY=10\nS\n*END STEP\n";
+// In ten steps, or more, with large rotations.
+std::string weit(const std::string& lager, const std::string& lasten = "", int schritte = 10) {
+  const std::string am_ende = ", FREQUENCY=" + std::to_string(schritte);
+  return "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*STEP\n*PARAMETER, ITERATION=30, NONLINEAR STRAIN\n*STATIC\n" +
+         std::to_string(1. / schritte) + ", 1.\n*BOUNDARY\n" + lager + (lasten.empty() ? "" : "*CLOAD, AMPLITUDE=A\n" + lasten) +
+         "*NODE FILE" + am_ende + "\nU, RF\n*EL FILE" + am_ende + "\nS\n*END STEP\n";
 }
 
 Vektor vektor(const Ort& p) { return korvex::vektor(p.data()); }
@@ -183,24 +184,27 @@ TEST(Kopplungen, GelagerterReferenzknotenTraegtKraftUndMoment) {
   for (const int k : stirn) EXPECT_NEAR(u.at(k)[2], 0.5 + 0.001 * (balken.knoten.at(k)[1] - 1.5), 1e-6) << k;
 }
 
-// Two thirds of half a turn about an axis through space, in ten steps: nothing holds the beam but the reference node.
+// Two thirds of half a turn about an axis through space: nothing holds the beam but the reference node.
 TEST(Kopplungen, StarreArmeDrehenSichMit) {
   const Quader balken({8, 1, 1}, {0, 0, 0}, {80, 5, 5});
   const double t = 2 * std::numbers::pi / 3 / std::sqrt(3.);
   std::string drehung = "1000, 1, 3\n*BOUNDARY, AMPLITUDE=A\n";
   for (const char* d : {"4", "5", "6"}) drehung += std::string("1000, ") + d + ", " + d + ", " + std::to_string(t) + "\n";
-  Lauf lauf;
-  ASSERT_EQ(
-      lauf.rechnen(netz({balken}, "1000, -30., 10., 0.\n") + coupling("KINEMATIC", 1000, balken.ebene(0, 0)) + weit(drehung)), 0)
-      << lauf.protokoll;
-  EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
-  const auto u = lauf.werte(231);
-  for (const auto& [k, ort] : balken.knoten) {  // x goes to y, y to z and z to x
-    const Ort arm = {ort[0] + 30, ort[1] - 10, ort[2]};
-    for (int i = 0; i < 3; ++i) EXPECT_NEAR(u.at(k)[i], arm[(i + 2) % 3] - arm[i], 0.001) << k << " " << i;
+  for (const auto& [art, schritte] : {std::pair("KINEMATIC", 10), {"DISTRIBUTING", 40}}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(netz({balken}, "1000, -30., 10., 0.\n") + coupling(art, 1000, balken.ebene(0, 0)) +
+                           weit(drehung, "", schritte)),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+    const auto u = lauf.werte(231);
+    for (const auto& [k, ort] : balken.knoten) {  // x goes to y, y to z and z to x
+      const Ort arm = {ort[0] + 30, ort[1] - 10, ort[2]};
+      for (int i = 0; i < 3; ++i) EXPECT_NEAR(u.at(k)[i], arm[(i + 2) % 3] - arm[i], 0.001) << art << k << " " << i;
+    }
+    for (const auto& [element, spannungen] : lauf.werte(599))
+      for (const double spannung : spannungen) EXPECT_NEAR(spannung, 0, 1) << art << element;
   }
-  for (const auto& [element, spannungen] : lauf.werte(599))
-    for (const double spannung : spannungen) EXPECT_NEAR(spannung, 0, 1) << element;
 }
 
 // A cantilever that bends by half its length: a rigid face at its end changes next to nothing. A moment arrives whole.
@@ -322,6 +326,27 @@ TEST(Kopplungen, KanteEinesBlechsNimmtDasMoment) {
     EXPECT_NEAR(lauf.werte(231)[3][2], -(1e6 / 3 + 1e6 / 2) / EI, 0.025 * 1e6 / EI);
     EXPECT_NEAR(lauf.summe(251, 4), -200, 0.01);
   }
+}
+
+// A strip is pressed by a load 100 beside its edge. As it leans the load keeps its lever, as at the end of a rigid arm.
+TEST(Kopplungen, LastNebenDerKanteBehaeltIhrenHebel) {
+  std::ostringstream blech;
+  for (int i = 0; i <= 20; ++i) blech << i + 1 << ", " << 10 * i << ", 0., 0.\n" << i + 31 << ", " << 10 * i << ", 10., 0.\n";
+  blech << "*ELEMENT, TYPE=S4, ELSET=B\n";
+  for (int i = 1; i <= 20; ++i) blech << i << ", " << i << ", " << i + 1 << ", " << i + 31 << ", " << i + 30 << "\n";
+  double weg[2];
+  for (const bool verteilt : {false, true}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen("*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.\n*NODE\n1000, 300., 5., 0.\n" + blech.str() +
+                           "*SHELL SECTION, ELSET=B, MATERIAL=M\n4.\n" +
+                           coupling(verteilt ? "DISTRIBUTING" : "KINEMATIC", 1000, {21, 51}) +
+                           weit("1, 1, 6\n31, 1, 6\n", "1000, 1, -280.\n1000, 3, 14.\n")),
+              0)
+        << lauf.protokoll;
+    weg[verteilt] = lauf.werte(231).at(1000)[2];
+  }
+  EXPECT_GT(weg[0], 60);
+  EXPECT_NEAR(weg[1] / weg[0], 1, 0.1);
 }
 
 // What a coupling can't hand on is said, where the load has it: the lever of a force at a node that can't turn, and a moment

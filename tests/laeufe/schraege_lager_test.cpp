@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "laeufe/ansicht.h"
 #include "laeufe/gitter.h"
@@ -82,4 +83,58 @@ TEST(SchraegeLager, ReaktionenTragenDieLast) {
     ASSERT_EQ(lauf.rechnen(beispiel(f.deck)), 0) << lauf.protokoll;
     for (std::size_t i = 0; i < 3; ++i) EXPECT_NEAR(lauf.summe(251, i), f.soll[i], 1e-3 * std::abs(f.soll[0])) << f.deck;
   }
+}
+
+namespace {
+
+// A disc with a hole of 5 in a bearing about the axis z, or a ring of two with a sleeve glued between them.
+std::string scheibe(const std::string& schritt) {
+  constexpr int n = 12;
+  const double r[] = {5, 12, 20};
+  std::ostringstream text;
+  text.precision(9);
+  const auto nummer = [](int i, int j, int k) { return 1 + i % n + n * j + 3 * n * k; };
+  text << "*NODE\n";
+  for (int k = 0; k < 2; ++k)
+    for (int j = 0; j < 3; ++j)
+      for (int i = 0; i < n; ++i)
+        text << nummer(i, j, k) << ", " << 3 + r[j] * std::cos(0.1 + i * 2 * std::numbers::pi / n) << ", "
+             << -2 + r[j] * std::sin(0.1 + i * 2 * std::numbers::pi / n) << ", " << 4 * k << "\n";
+  text << "*ELEMENT, TYPE=C3D8R, ELSET=E\n";
+  for (int j = 0, e = 0; j < 2; ++j)
+    for (int i = 0; i < n; ++i) {
+      text << ++e;
+      for (int k = 0; k < 2; ++k)
+        text << ", " << nummer(i, j, k) << ", " << nummer(i, j + 1, k) << ", " << nummer(i + 1, j + 1, k) << ", "
+             << nummer(i + 1, j, k);
+      text << "\n";
+    }
+  text << "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DENSITY\n7.85e-9\n*SOLID SECTION, ELSET=E, MATERIAL=M\n"
+       << "*NSET, NSET=ALLE, GENERATE\n1, 72\n*NSET, NSET=LOCH, GENERATE\n1, 12\n37, 48\n"
+       << "*BOUNDARY, TYPE=ROTATION\nLOCH, 3, 3., -2., 0.\n*BOUNDARY\nALLE, 3, 3\n"
+       << schritt << "*NODE FILE, FREQUENCY=12\nU, RF\n*EL FILE, FREQUENCY=12\nS\n";
+  return text.str();
+}
+
+}  // namespace
+
+// A node at the rim is led round, by half a turn in twelve steps: the disc goes with it, and nothing strains it.
+TEST(SchraegeLager, ScheibeDrehtSichImZylinderlager) {
+  std::ostringstream x, y;
+  for (int i = 0; i <= 12; ++i) {
+    const double winkel = 0.1 + i * std::numbers::pi / 12;
+    x << i / 12. << ", " << 20 * (std::cos(winkel) - std::cos(0.1)) << "\n";
+    y << i / 12. << ", " << 20 * (std::sin(winkel) - std::sin(0.1)) << "\n";
+  }
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(scheibe("*AMPLITUDE, NAME=X\n" + x.str() + "*AMPLITUDE, NAME=Y\n" + y.str() +
+                                 "*PARAMETER, ITERATION=30, NONLINEAR STRAIN\n*STATIC\n0.0833333333, 1.\n"
+                                 "*BOUNDARY, AMPLITUDE=X\n25, 1, 1, 1.\n*BOUNDARY, AMPLITUDE=Y\n25, 2, 2, 1.\n")),
+            0)
+      << lauf.protokoll;
+  const auto u = lauf.werte(EB_VERSCHIEBUNG);
+  EXPECT_NEAR(u.at(31)[0], 40 * std::cos(0.1), 0.01);  // opposite
+  EXPECT_NEAR(u.at(1)[1], -10 * std::sin(0.1), 0.01);
+  for (const auto& [element, spannungen] : lauf.werte(599))
+    for (const double s : spannungen) EXPECT_NEAR(s, 0, 0.5) << element;
 }
