@@ -1,6 +1,7 @@
 #include "analysis/augenblick.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 #include <string>
 #include <tuple>
@@ -147,6 +148,16 @@ void stossen() {
   debug("  Ende Geschwindigkeiten nach Stoss bestimmen");
 }
 
+// What each contact has pushed with in this step, times its length.
+void stoesse_merken() {
+  const auto schritt = static_cast<std::size_t>(zeitschritt_lesen());
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
+    std::vector<double>& stoss = laufzustand.kontaktstoesse[s.satz];
+    stoss.resize(schritt);
+    stoss.back() += s.kraft * newmark_lesen().dt;
+  }
+}
+
 }  // namespace
 
 void augenblick_rechnen(int schritt) {
@@ -182,6 +193,7 @@ void beruehrung_abrechnen() {
   const double anteil = 2 * nm.beta, beschleunigung = 1 / (kurz.beta * kurz.dt * kurz.dt);
   gleichungskraefte_verringern(1 - anteil, x.data());
   for (Kontaktstelle& s : laufzustand.kontakt.stellen) s.kraft *= anteil;
+  stoesse_merken();
   for (std::size_t d = 1; d < rest.size(); ++d) rechte_seite[d] = -reaktionen[d] - (1 - anteil) * rest[d], loesung[d] = 0;
   bewegungen_besuchen(GESCHWINDIGKEIT,
                       [&](int g, float& v) { v = static_cast<float>(v + nm.dt * (anteil - nm.gamma) * beschleunigung * x[g]); });
@@ -206,6 +218,46 @@ void pendeln_melden() {
   berechnung_fehler(WARNUNG, std::string(bauteil_pendelt) +
                                  "\n die Schritte sind zu lang fuer eine ploetzliche Last. Sie kann mit *AMPLITUDE ueber drei"
                                  " Schritte wachsen,\n oder *PARAMETER, NUMERICAL DAMPING=1. bringt das Bauteil zur Ruhe");
+}
+
+// Swings that the steps can't follow turn the accelerations round in each of them. What they say of speed is then far beyond that
+// of the part.
+void aufschaukeln_melden() {
+  constexpr int genug = 10;
+  constexpr double heftig = 80;
+  auto& [beschleunigung, geschwindigkeit, schritte] = laufzustand.aufschaukeln;
+  if (stationaer() || !geometrisch_nichtlinear() || schritte == genug || newmark_lesen().gamma > 0.5) return;
+  const auto laenge = [](const Werte& w) { return std::sqrt(std::inner_product(w.begin(), w.end(), w.begin(), 0.)); };
+  Werte jetzt = bewegungen_lesen(BESCHLEUNIGUNG), wechsel = jetzt;
+  beschleunigung.resize(jetzt.size());
+  for (std::size_t d = 1; d < jetzt.size(); ++d) wechsel[d] -= beschleunigung[d];
+  geschwindigkeit = std::max(geschwindigkeit, laenge(bewegungen_lesen(GESCHWINDIGKEIT)));
+  const bool gewendet = std::inner_product(jetzt.begin(), jetzt.end(), beschleunigung.begin(), 0.) < 0;
+  schritte = gewendet && laenge(wechsel) * newmark_lesen().dt > heftig * geschwindigkeit ? schritte + 1 : 0;
+  beschleunigung = std::move(jetzt);
+  if (schritte == genug)
+    berechnung_fehler(WARNUNG, std::string(schwingung_waechst) +
+                                   "\n mit *PARAMETER, NUMERICAL DAMPING=0.55 bleiben Teile ruhig, die sich weit drehen");
+}
+
+// Contact gives back twice what it took in its first step. Chance decides over the rebound unless many steps share it.
+void kurze_stoesse_melden() {
+  constexpr std::ptrdiff_t nachbarn = 10;
+  constexpr double zulaessig = 1. / 3;
+  double groesster = zulaessig;
+  int kontakt = 0;
+  for (auto& [satz, stoss] : laufzustand.kontaktstoesse) {
+    stoss.resize(static_cast<std::size_t>(zeitschritt_lesen()));
+    if (std::ssize(stoss) < nachbarn + 2) continue;
+    const auto mitte = std::max_element(stoss.begin() + 1, stoss.end() - nachbarn);
+    const double summe = std::accumulate(mitte - std::min(nachbarn, mitte - stoss.begin()), mitte + nachbarn + 1, 0.);
+    if (*mitte > groesster * summe) groesster = *mitte / summe, kontakt = satz;
+  }
+  if (!kontakt) return;
+  const int* b = randbedingungen_lesen(kontakt);
+  berechnung_fehler(WARNUNG,
+                    std::string(stoss_zu_kurz) + formatiert("\n am Kontakt > %s, %s <. Dafuer sind kuerzere Zeitschritte noetig",
+                                                            knotensetname(b[KONTAKT_SLAVE]), knotensetname(b[KONTAKT_MASTER])));
 }
 
 Lagerziel lagerziel_bestimmen(double dt, int amplitude) {

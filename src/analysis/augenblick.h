@@ -25,6 +25,8 @@ constexpr double anlauf = 0.03;
 void augenblick_rechnen(int schritt);  // before each time step, the first is 1
 void beruehrung_abrechnen();           // behind it: forces, reactions and accelerations become the true ones
 void pendeln_melden();                 // and behind that: once, a warning of a part that goes to and fro with the steps
+void aufschaukeln_melden();            // the same of one whose fastest swings grow, since it turns far and nothing damps them
+void kurze_stoesse_melden();           // at the end: a hit that steps are too long for
 
 // A support goes where it has to. Its acceleration is constant during the step, and the one that leads it on to its next place.
 // Found by the method of Newmark, each jump of its velocity would swing on, and stronger in every step.

@@ -192,6 +192,7 @@ int fluid_struktur() {
     instationaere_berechnungsgroessen_zuweisen();
     beruehrung_abrechnen();
     pendeln_melden();
+    aufschaukeln_melden();
     umdrehungen_abziehen();
     nulllevel_reinitialisieren();
     ergebnisdatei_schreiben(korvex_ergebnisdatei());
@@ -208,7 +209,7 @@ int fluid_struktur() {
             (stroemung_vorhanden() && k < genug ? formatiert("\n (Stroemungen brauchen meist ITERATION=%i)", genug) : ""));
   }
   ungenaue_loesungen_melden();
-  if (!fehler_anzahl()) verlorenes_moment_melden();
+  if (!fehler_anzahl()) verlorenes_moment_melden(), kurze_stoesse_melden();
   if (!fehler_anzahl()) werkstoffe_melden(), weichere_topologie_melden();
 
   ergebnisdatei_schliessen(korvex_ergebnisdatei());

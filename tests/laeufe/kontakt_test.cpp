@@ -432,6 +432,31 @@ TEST(Kontakt, FallenderBlock) {
   EXPECT_NEAR(lager, 100, 5);
 }
 
+// A block falls by 2 on a plate. How high it jumps back is left to chance where the hit lasts for a step or two.
+TEST(Kontakt, KurzerStossWarnt) {
+  const struct {
+    double E, schritt;
+    int warnungen;
+  } faelle[] = {{210000, 1e-3, 1}, {5, 5e-4, 1}, {5, 1e-4, 0}};
+  for (const auto& f : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(
+        lauf.rechnen(korvex::formatiert("*MATERIAL, NAME=M\n*ELASTIC\n%.1f, 0.3\n*DENSITY\n7.85e-9\n", f.E) +
+                     "*NODE\n1, -10, -10, -10\n2, 30, -10, -10\n3, 30, 30, -10\n4, -10, 30, -10\n5, -10, -10, 0\n"
+                     "6, 30, -10, 0\n7, 30, 30, 0\n8, -10, 30, 0\n11, 0, 0, 2\n12, 20, 0, 2\n13, 20, 20, 2\n14, 0, 20, 2\n"
+                     "15, 0, 0, 22\n16, 20, 0, 22\n17, 20, 20, 22\n18, 0, 20, 22\n*ELEMENT, TYPE=C3D8R, ELSET=PLATTE\n"
+                     "1, 1, 2, 3, 4, 5, 6, 7, 8\n*ELEMENT, TYPE=C3D8R, ELSET=BLOCK\n2, 11, 12, 13, 14, 15, 16, 17, 18\n"
+                     "*SOLID SECTION, ELSET=PLATTE, MATERIAL=M\n*SOLID SECTION, ELSET=BLOCK, MATERIAL=M\n*ELSET, ELSET=FALL\n2\n"
+                     "*NSET, NSET=OBEN, GENERATE\n5, 8\n*NSET, NSET=UNTEN, GENERATE\n11, 14\n*NSET, NSET=GANZ, GENERATE\n11, 18\n"
+                     "*CONTACT, NAME=K\nOBEN, UNTEN\n*BOUNDARY\n1, 1, 3\n2, 1, 3\n3, 1, 3\n4, 1, 3\nGANZ, 1, 2\n"
+                     "*DLOAD\nFALL, GRAV, 0., 0., -9810.\n*PARAMETER, ITERATION=20\n*DYNAMIC\n" +
+                     korvex::formatiert("%.6f, 0.04\n*NODE FILE, FREQUENCY=1000\nU\n", f.schritt)),
+        0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("eines Stosses sind Zufall"), f.warnungen) << f.E << " " << f.schritt << lauf.protokoll;
+  }
+}
+
 // Pushed through space: the joint carries what the lower half needs to keep up.
 TEST(Kontakt, InertiaRelief) {
   for (const char* kontakt : {"\nOBEN, UNTEN", ", SMALL SLIDING\nOBEN, UNTEN"}) {
