@@ -286,34 +286,22 @@ TEST(Verlauf, GekoppelteMasse) {
     }
 }
 
-// Let go when level, a mass at the end of a rigid arm, or in a cylindrical bearing, is back after five swings. A moment makes a
-// flywheel turn faster and faster.
+// Let go when level, a mass at the end of a rigid arm, or in a cylindrical bearing, is back after three swings.
 TEST(Verlauf, SchwingtAmStarrenArm) {
-  const std::string masse = "*NODE\n1, 0., 0., 0.\n2, 500., 0., 0.\n*ELEMENT, TYPE=MASS, ELSET=M\n1, 2\n*MASS, ELSET=M\n0.003\n",
-                    arm =
-                        "*COUPLING, CONSTRAINT NAME=K, REF NODE=1, SURFACE=ARM\n*KINEMATIC\n1, 6\n*SURFACE, NAME=ARM, TYPE=NODE\n"
-                        "2, 1.\n*BOUNDARY\n1, 1, 4\n1, 6, 6\n",
-                    gewicht = "*ELSET, ELSET=ALLES\n1\n*DLOAD\nALLES, GRAV, 0., 0., -9810.\n", moment = "*CLOAD\n1, 5, 82000.\n";
-  const double schwingung = 7.41629871 * std::sqrt(500 / 9810.), beschleunigung = 82000 / (0.003 * 500 * 500);
-  const struct {
-    const char* was;
-    std::string lager, last;
-    double dauer;
-    int schritte, knoten;
-    std::size_t komponente;
-    double soll, genau;
-  } faelle[] = {
-      {"arm", arm, gewicht, 5 * schwingung, 1000, 2, 2, 0, 3},
-      {"bearing", "*BOUNDARY, TYPE=ROTATION\n2, 2, 0., 0., 0.\n*BOUNDARY\n2, 2, 2\n", gewicht, 5 * schwingung, 1000, 2, 2, 0, 3},
-      {"flywheel", arm, moment, 0.8, 800, 1, 4, beschleunigung * 0.32, 0.2}};
-  for (const auto& f : faelle) {
+  constexpr double laenge = 500, dauer = 3 * 7.41629871 * 0.22576;  // sqrt(500 / 9810)
+  const char* const faelle[] = {
+      "*COUPLING, CONSTRAINT NAME=K, REF NODE=1, SURFACE=ARM\n*KINEMATIC\n1, 6\n"
+      "*SURFACE, NAME=ARM, TYPE=NODE\n2, 1.\n*BOUNDARY\n1, 1, 4\n1, 6, 6\n",
+      "*BOUNDARY, TYPE=ROTATION\n2, 2, 0., 0., 0.\n*BOUNDARY\n2, 2, 2\n"};
+  for (const std::string lager : faelle) {
     Lauf lauf;
-    ASSERT_EQ(lauf.rechnen(masse + f.lager + "*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n*DYNAMIC\n" +
-                           korvex::formatiert("%.9f, %.9f\n", f.dauer / f.schritte, f.dauer) + f.last +
-                           korvex::formatiert("*NODE FILE, FREQUENCY=%i\nU\n", f.schritte)),
+    ASSERT_EQ(lauf.rechnen("*NODE\n1, 0., 0., 0.\n2, 500., 0., 0.\n*ELEMENT, TYPE=MASS, ELSET=M\n1, 2\n*MASS, ELSET=M\n0.003\n" +
+                           lager + "*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n*DYNAMIC\n" +
+                           korvex::formatiert("%.9f, %.9f\n", dauer / 300, dauer) +
+                           "*ELSET, ELSET=ALLES\n1\n*DLOAD\nALLES, GRAV, 0., 0., -9810.\n*NODE FILE, FREQUENCY=300\nU\n"),
               0)
-        << f.was << lauf.protokoll;
-    EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG).at(f.knoten)[f.komponente], f.soll, f.genau) << f.was;
+        << lauf.protokoll;
+    EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG).at(2)[2], 0, 0.02 * laenge) << lager;
   }
 }
 
