@@ -75,11 +75,27 @@ Mittelbewegungen& alle_lesen() {
 
 // ---- A reference node that follows
 
-std::vector<int> freie_mittelbewegung(int stelle, const std::vector<int>& knoten) {
+std::vector<int> freie_mittelbewegung(int stelle, const Mittelgruppe& g) {
   std::vector<int> satz = kopplung_beginnen(KOPPLUNG_MITTELBEWEGUNG, stelle / 10, stelle % 10);
-  for (const int k : knoten)
-    for (int c = 1; c <= 3; ++c) kopplungsterm_anfuegen(satz, k, c, 0);
+  for (std::size_t i = 0; i < g.knoten.size(); ++i)
+    for (int c = 1; c <= (g.stab.empty() ? 3 : 6) && (i == 0 || g.knoten[i] != g.knoten[i - 1]); ++c)
+      kopplungsterm_anfuegen(satz, g.knoten[i], c, 0);
   return satz;
+}
+
+// By term: what rods do is done by the ways and rotations of their nodes.
+std::map<int, double> anteile_mit_drehungen(const Mittelgruppe& g, const std::vector<Vektor>& anteile) {
+  std::map<int, double> summen;
+  for (std::size_t i = 0; i < anteile.size(); ++i) {
+    double J[3][3];
+    direktorweg(g.stab[i], knotendrehung(g.knoten[i], JETZT), true, J);
+    for (int c = 0; c < 3; ++c) {
+      const double anteil = komponente(anteile[i], c);
+      summen[10 * g.knoten[i] + c + 1] += anteil;
+      for (int r = 0; r < 3; ++r) summen[10 * g.knoten[i] + r + 4] += anteil * J[c][r];
+    }
+  }
+  return summen;
 }
 
 double freien_wert_bestimmen(const int* kopplung, Knotenstand stand) {
@@ -94,6 +110,11 @@ void freie_anpassen(int* kopplung) {
   const std::vector<Vektor> wege = mittelwege_lesen(g, JETZT);
   g.drehung = mittelstand_bestimmen(g, wege).drehung;
   const std::vector<Vektor> anteile = mittelanteile_bestimmen(g, wege, kopplung[2] % 10 - 1);
+  if (!g.stab.empty()) {
+    const std::map<int, double> summen = anteile_mit_drehungen(g, anteile);
+    for (int j = 4; j < kopplung[0]; j += 2) kopplung[j + 1] = float2integer(static_cast<float>(-summen.at(kopplung[j])));
+    return;
+  }
   for (int i = 0; i < 3 * static_cast<int>(anteile.size()); ++i)
     kopplung[5 + 2 * i] = float2integer(static_cast<float>(-komponente(anteile[static_cast<std::size_t>(i / 3)], i % 3)));
 }
@@ -346,6 +367,7 @@ void mittelbewegung_merken(int mpc, int davor, const Naehte* naehte) {
   for (const int stelle : stellen)
     if (gehalten[(stelle % 10 - 1) / 3]) m.fuehrende.push_back(stelle % 10 - 1);
   std::erase_if(stellen, [&](int stelle) { return gehalten[(stelle % 10 - 1) / 3]; });
+  if (!m.fuehrende.empty() && !m.gruppe.stab.empty()) return;
   if (!m.fuehrende.empty() && (m.folgende = folgende_waehlen(m, *naehte)).empty()) return;
   kopplungen_kuerzen(davor);
   Mittelbewegungen& alle = alle_lesen();
@@ -353,7 +375,7 @@ void mittelbewegung_merken(int mpc, int davor, const Naehte* naehte) {
   const Mittelkopplung& neue = alle.kopplungen.insert_or_assign(referenz, std::move(m)).first->second;
   const auto schreiben = [](std::vector<int> satz) { mittelbewegung_anpassen(kopplungen_lesen(kopplung_speichern(satz))); };
   for (const int stelle : neue.folgende) schreiben(gehaltenes_mittel(neue, referenz, stelle));
-  for (const int stelle : stellen) schreiben(freie_mittelbewegung(stelle, neue.gruppe.knoten));
+  for (const int stelle : stellen) schreiben(freie_mittelbewegung(stelle, neue.gruppe));
 }
 
 bool mittelbewegung_dreht_sich(const int* kopplung) {
@@ -387,68 +409,69 @@ bool folgt_mittelbewegung(int knoten) { return alle_lesen().kopplungen.contains(
 
 namespace {
 
-// Those nodes from which the matrix learns how all turn.
-struct Stuetzen {
-  std::vector<int> knoten;
-  std::vector<Vektor> arme;  // of now, times the weight
-  Traegheit traegheit;
-  std::vector<Richtungen> drehungen;  // by which each way of a node turns them all
+// A degree of freedom from which the matrix learns how all nodes turn: by so much, and against such a moment of their forces.
+struct Stuetzgrad {
+  Vektor drehung{}, moment{};
 };
 
-Stuetzen stuetzen_bestimmen(const Mittelgruppe& g) {
+using Stuetzen = std::map<int, Stuetzgrad>;  // by term
+
+// The force and the moment that arrive at the reference node.
+Stuetzen stuetzen_bestimmen(double* matrix, const Mittelgruppe& g, const Vektor& kraft, const Vektor& moment) {
   const Richtungen r = richtungen_drehen(g.drehung);
   double summe = 0;
   Vektor mitte{};
   for (const int i : g.stuetzen) summe += g.gewicht[i], mitte = mitte + g.arm[i];
-  Stuetzen s;
+  std::vector<Vektor> arme;  // of now, times the weight
+  Traegheit traegheit;
   for (const int i : g.stuetzen) {
     const Vektor d = zusammensetzen(r, 1 / g.gewicht[i] * g.arm[i] - 1 / summe * mitte);
-    s.knoten.push_back(g.knoten[i]);
-    s.arme.push_back(g.gewicht[i] * d);
-    s.traegheit.aufnehmen(d, g.gewicht[i]);
+    arme.push_back(g.gewicht[i] * d);
+    traegheit.aufnehmen(d, g.gewicht[i]);
   }
-  if (s.traegheit.auf_einer_linie()) return {};
-  for (const Vektor& d : s.arme) {
-    Richtungen& drehung = s.drehungen.emplace_back();
-    for (int a = 0; a < 3; ++a) drehung[a] = s.traegheit.teilen(kreuzprodukt(d, achsen[a]));
+  Stuetzen s;
+  if (traegheit.auf_einer_linie()) return s;
+  const Vektor v = traegheit.teilen(moment);
+  for (std::size_t n = 0; n < arme.size(); ++n) {
+    const int i = g.stuetzen[n], knoten = g.knoten[i];
+    const Vektor f = kreuzprodukt(v, arme[n]);  // the nodes carry the moment by such forces
+    const auto aufnehmen = [&](int komponente, const Vektor& weg) {
+      Stuetzgrad& grad = s[10 * knoten + komponente];
+      grad.drehung = grad.drehung + traegheit.teilen(kreuzprodukt(arme[n], weg));
+      grad.moment = grad.moment + kreuzprodukt(weg, f);
+    };
+    for (int a = 0; a < 3; ++a) aufnehmen(a + 1, achsen[a]);
+    if (g.stab.empty()) continue;
+    double J[3][3], H[3][3];
+    const Vektor drehung = knotendrehung(knoten, JETZT);
+    direktorweg(g.stab[i], drehung, true, J);
+    direktorkruemmung(g.stab[i], drehung, -1 * (f + g.gewicht[i] * kraft), H);
+    for (int a = 0; a < 3; ++a) {
+      aufnehmen(a + 4, {J[0][a], J[1][a], J[2][a]});
+      for (int b = 0; b <= a; ++b) wert_addieren(matrix, knoten, a + 3, knoten, b + 3, H[a][b]);
+    }
   }
   return s;
 }
 
-// energie(i, a, k, b): what a way along b of the node k adds to the force along a at the node i.
-template <class Energie>
-void zu_stuetzen_addieren(double* matrix, const Stuetzen& s, Energie energie) {
-  for (std::size_t i = 0; i < s.knoten.size(); ++i)
-    for (std::size_t k = 0; k <= i; ++k)
-      for (int a = 0; a < 3; ++a)
-        for (int b = 0; b < 3; ++b) wert_addieren(matrix, s.knoten[i], a, s.knoten[k], b, energie(i, a, k, b));
-}
-
 // The arm a of the force F turns by w:   F (w x (w x a)) = (w a) (w F) - w^2 (a F)
+// The forces of the nodes turn with them.
 void hebel_versteifen(double* matrix, const Stuetzen& s, const Vektor& arm, const Vektor& kraft) {
   const double laengs = punktprodukt(arm, kraft);
-  zu_stuetzen_addieren(matrix, s, [&](std::size_t i, int a, std::size_t k, int b) {
-    const Vektor &v = s.drehungen[i][a], &w = s.drehungen[k][b];
-    return laengs * punktprodukt(v, w) -
-           0.5 * (punktprodukt(v, arm) * punktprodukt(w, kraft) + punktprodukt(v, kraft) * punktprodukt(w, arm));
-  });
-}
-
-// The nodes carry a moment m by the forces f = w (inv(M) m) x d, which turn with them: df = w x f
-void kraeftepaare_versteifen(double* matrix, const Stuetzen& s, const Vektor& moment) {
-  const Vektor v = s.traegheit.teilen(moment);
-  std::vector<Vektor> f;
-  for (const Vektor& d : s.arme) f.push_back(kreuzprodukt(v, d));
-  zu_stuetzen_addieren(matrix, s, [&](std::size_t i, int a, std::size_t k, int b) {
-    return 0.5 * (komponente(kreuzprodukt(f[i], s.drehungen[k][b]), a) + komponente(kreuzprodukt(f[k], s.drehungen[i][a]), b));
-  });
+  for (auto i = s.begin(); i != s.end(); ++i)
+    for (auto k = s.begin(); k != std::next(i); ++k) {
+      const Vektor &v = i->second.drehung, &w = k->second.drehung;
+      const double wert = laengs * punktprodukt(v, w) -
+                          0.5 * (punktprodukt(v, arm) * punktprodukt(w, kraft) + punktprodukt(v, kraft) * punktprodukt(w, arm)) +
+                          0.5 * (punktprodukt(v, k->second.moment) + punktprodukt(w, i->second.moment));
+      wert_addieren(matrix, i->first / 10, i->first % 10 - 1, k->first / 10, k->first % 10 - 1, wert);
+    }
 }
 
 }  // namespace
 
 void arm_am_mittel_versteifen(double* matrix, int referenz, const Vektor& arm, const Vektor& kraft) {
-  if (const Stuetzen s = stuetzen_bestimmen(alle_lesen().kopplungen.at(referenz).gruppe); !s.drehungen.empty())
-    hebel_versteifen(matrix, s, arm, kraft);
+  hebel_versteifen(matrix, stuetzen_bestimmen(matrix, alle_lesen().kopplungen.at(referenz).gruppe, {}, {}), arm, kraft);
 }
 
 void mittelbewegungen_versteifen(double* matrix, const double* kraefte, const double* lasten) {
@@ -459,17 +482,16 @@ void mittelbewegungen_versteifen(double* matrix, const double* kraefte, const do
       last[i] = std::ranges::count(m.fuehrende, i) ? lasten[erster + i] - kraefte[erster + i] : kraefte[erster + i];
     const Vektor arm = gedreht(m.gruppe.hebel, m.gruppe.drehung), kraft = vektor(last);
     const Vektor moment = kreuzprodukt(arm, kraft) + moment_im_raum(vektor(last + 3), m.gruppe.drehung);
-    const Stuetzen s = stuetzen_bestimmen(m.gruppe);
-    if (s.drehungen.empty() || (moment == Vektor{} && kraft == Vektor{})) continue;
-    hebel_versteifen(matrix, s, arm, kraft);
-    kraeftepaare_versteifen(matrix, s, moment);
+    if (moment == Vektor{} && kraft == Vektor{}) continue;
+    hebel_versteifen(matrix, stuetzen_bestimmen(matrix, m.gruppe, kraft, moment), arm, kraft);
   }
 }
 
 std::vector<std::vector<int>> versteifte_gruppen() {
   std::vector<std::vector<int>> gruppen;
   for (const auto& [referenz, m] : alle_lesen().kopplungen)
-    for (std::vector<int>& gruppe = gruppen.emplace_back(); const int i : m.gruppe.stuetzen) gruppe.push_back(m.gruppe.knoten[i]);
+    for (std::vector<int>& gruppe = gruppen.emplace_back(); const int i : m.gruppe.stuetzen)
+      if (const int k = m.gruppe.knoten[i]; !std::ranges::count(gruppe, k)) gruppe.push_back(k);
   return gruppen;
 }
 

@@ -9,8 +9,8 @@
 //   mittelbewegung_anpassen(kopplung);
 //   mittelbewegung_bestimmen(kopplung, JETZT);
 //
-// Nodes on one line don't tell how they turn about it. Those that hold the edge of a sheet take the next row of its nodes in,
-// where the reference node stands beside that line. All others keep their arms as they are at rest.
+// Nodes on one line, or of a single point, keep their arms as they are at rest, unless sheets or beams tell how they turn about
+// it.
 #pragma once
 
 #include <vector>

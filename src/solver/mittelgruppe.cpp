@@ -26,7 +26,7 @@ double groesse_bestimmen(const Richtungen& r) {
 Richtungen momente_bestimmen(const Mittelgruppe& g, const std::vector<Vektor>& wege) {
   Richtungen m{};
   for (std::size_t i = 0; i < g.knoten.size(); ++i) {
-    const Vektor x = knotenort(g.knoten[i]) - knotenort(g.knoten[0]) + (wege[i] - wege[0]);
+    const Vektor x = g.ort(i) - g.ort(0) + (wege[i] - wege[0]);
     for (int c = 0; c < 3; ++c) m[c] = m[c] + komponente(g.arm[i], c) * x;
   }
   return m;
@@ -63,9 +63,8 @@ std::vector<int> stuetzen_waehlen(const Mittelgruppe& g) {
     std::rotate(stuetzen.begin() + static_cast<std::ptrdiff_t>(n), stuetzen.begin() + weitester,
                 stuetzen.begin() + weitester + 1);
     std::rotate(abstand.begin() + static_cast<std::ptrdiff_t>(n), abstand.begin() + weitester, abstand.begin() + weitester + 1);
-    const Vektor ort = knotenort(g.knoten[stuetzen[n]]);
-    for (std::size_t i = n + 1; i < stuetzen.size(); ++i)
-      abstand[i] = std::min(abstand[i], laenge(knotenort(g.knoten[stuetzen[i]]) - ort));
+    const Vektor ort = g.ort(stuetzen[n]);
+    for (std::size_t i = n + 1; i < stuetzen.size(); ++i) abstand[i] = std::min(abstand[i], laenge(g.ort(stuetzen[i]) - ort));
   }
   stuetzen.resize(genug);
   return stuetzen;
@@ -84,73 +83,95 @@ Richtungen richtungen_drehen(const Vektor& drehung) {
 
 namespace {
 
-using Gewichte = std::map<int, double>;  // by node
-
-Mittelgruppe gruppe_aus_gewichten(const Gewichte& gewichte, int referenz) {
-  Mittelgruppe g;
-  double summe = 0;
-  for (const auto& [k, gewicht] : gewichte) summe += gewicht;
+// Where its nodes are at rest, and whose arms are known.
+void arme_bestimmen(Mittelgruppe& g, int referenz) {
   Vektor mitte{};
-  for (const auto& [k, gewicht] : gewichte) {
-    g.knoten.push_back(k);
-    g.gewicht.push_back(gewicht / summe);
-    mitte = mitte + gewicht / summe * knotenort(k);
-  }
+  for (std::size_t i = 0; i < g.knoten.size(); ++i) mitte = mitte + g.gewicht[i] * g.ort(i);
   Richtungen m{};
+  g.arm.clear(), g.traegheit = {};
   for (std::size_t i = 0; i < g.knoten.size(); ++i) {
-    const Vektor d = knotenort(g.knoten[i]) - mitte;
+    const Vektor d = g.ort(i) - mitte;
     g.traegheit.aufnehmen(d, g.gewicht[i]);
     g.arm.push_back(g.gewicht[i] * d);
     for (int c = 0; c < 3; ++c) m[c] = m[c] + komponente(g.arm[i], c) * d;
   }
   g.groesse = groesse_bestimmen(m);
   g.hebel = knotenort(referenz) - mitte;
-  return g;
 }
 
-// Nodes on one line don't tell how they turn about it. That matters where the reference node stands beside the line: then a load
-// there has a lever.
-bool lastet_neben_der_linie(const Mittelgruppe& g) {
-  constexpr double merklich = 0.01;  // of half the length of the line
-  if (g.knoten.size() < 2 || !g.traegheit.auf_einer_linie()) return false;
+// Half of the line on which all nodes lie, 0 where they don't.
+Vektor halbe_linie(const Mittelgruppe& g) {
   Vektor halbe{};
-  for (std::size_t i = 0; i < g.knoten.size(); ++i)
+  for (std::size_t i = 0; i < g.knoten.size() && g.traegheit.auf_einer_linie(); ++i)
     if (const Vektor d = 1 / g.gewicht[i] * g.arm[i]; laenge(d) > laenge(halbe)) halbe = d;
-  return laenge(kreuzprodukt(g.hebel, halbe)) > merklich * punktprodukt(halbe, halbe);
+  return halbe;
 }
 
-// With the next nodes of the sheets and beams that have some of these.
-Gewichte naechste_reihe_hinzufuegen(const Gewichte& linie) {
-  double summe = 0;
-  for (const auto& [k, gewicht] : linie) summe += gewicht;
-  Gewichte gewichte = linie;
+// Across the sheets and beams at each node of the line: a sheet doesn't know how it turns about its normal.
+std::map<int, Vektor> querrichtungen_bestimmen(const Mittelgruppe& g, const Vektor& linie) {
+  std::map<int, Vektor> richtungen;
+  for (const int k : g.knoten) richtungen[k] = {};
   for (int e = 1; e <= element_anzahl(); ++e) {
     const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(e)).subspan(1);
-    const int typ = elementtyp_lesen(e);
-    if (typ != E_BALKEN && elementgestalt(typ).dimension != 2) continue;
-    if (std::ranges::any_of(knoten, [&](int k) { return linie.contains(k); }))
-      for (const int k : knoten) gewichte.try_emplace(k, summe / static_cast<double>(linie.size()));
+    const bool balken = elementtyp_lesen(e) == E_BALKEN;
+    if (!balken && elementgestalt(elementtyp_lesen(e)).dimension != 2) continue;
+    for (const int k : knoten) {
+      const auto r = richtungen.find(k);
+      if (r == richtungen.end()) continue;
+      const Vektor seite = knotenort(knoten[1]) - knotenort(knoten[0]),
+                   n = kreuzprodukt(seite, balken ? linie : knotenort(knoten[2]) - knotenort(knoten[0]));
+      if (laenge(n) > 0) r->second = r->second + (punktprodukt(n, r->second) < 0 ? -1 : 1) / laenge(n) * n;
+    }
   }
-  return gewichte;
+  return richtungen;
+}
+
+// Each node of the line becomes the two ends of a short rod that turns with it.
+void staebe_einsetzen(Mittelgruppe& g, const Vektor& linie) {
+  constexpr double kurz = 0.02;  // of half the line, whose own turns the ways of the nodes tell
+  const std::map<int, Vektor> richtungen = querrichtungen_bestimmen(g, linie);
+  if (!std::ranges::all_of(richtungen, [](const auto& r) { return laenge(r.second) > 0; })) return;
+  const std::vector<int> knoten = std::move(g.knoten);
+  const std::vector<double> gewicht = std::move(g.gewicht);
+  g.knoten.clear(), g.gewicht.clear();
+  for (std::size_t i = 0; i < knoten.size(); ++i)
+    for (const int ende : {-1, 1}) {
+      const Vektor& n = richtungen.at(knoten[i]);
+      g.knoten.push_back(knoten[i]);
+      g.gewicht.push_back(gewicht[i] / 2);
+      g.stab.push_back(ende * kurz * laenge(linie) / laenge(n) * n);
+    }
 }
 
 }  // namespace
 
 Mittelgruppe mittelgruppe_bilden(int mpc) {
+  Mittelgruppe g;
   const int* liste = mpcknoten_lesen(mpc);
-  Gewichte gewichte;
+  std::map<int, double> gewichte;
+  double summe = 0;
   for (int i = 3; i < liste[0]; i += 2)
     if (const double gewicht = integer2float(liste[i + 1]); gewicht != 0 && bewegungsfreiheitsgrade(liste[i]) >= 3)
-      gewichte[liste[i]] += gewicht;
-  Mittelgruppe g = gruppe_aus_gewichten(gewichte, liste[1]);
-  if (lastet_neben_der_linie(g)) g = gruppe_aus_gewichten(naechste_reihe_hinzufuegen(gewichte), liste[1]);
+      gewichte[liste[i]] += gewicht, summe += gewicht;
+  for (const auto& [k, gewicht] : gewichte) {
+    g.knoten.push_back(k);
+    g.gewicht.push_back(gewicht / summe);
+  }
+  arme_bestimmen(g, liste[1]);
+  if (const Vektor linie = halbe_linie(g); laenge(linie) > 0) {
+    staebe_einsetzen(g, linie);
+    arme_bestimmen(g, liste[1]);
+  }
   g.stuetzen = stuetzen_waehlen(g);
   return g;
 }
 
 std::vector<Vektor> mittelwege_lesen(const Mittelgruppe& g, Knotenstand stand) {
   std::vector<Vektor> wege;
-  for (const int k : g.knoten) wege.push_back(knotenweg(k, stand));
+  for (std::size_t i = 0; i < g.knoten.size(); ++i) {
+    wege.push_back(knotenweg(g.knoten[i], stand));
+    if (!g.stab.empty()) wege.back() = wege.back() + gedreht(g.stab[i], knotendrehung(g.knoten[i], stand)) - g.stab[i];
+  }
   return wege;
 }
 

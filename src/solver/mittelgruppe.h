@@ -4,6 +4,9 @@
 //       . .                R turns them as the nodes have turned on the average,  sum w (R d) x u = 0 with u from the middle,
 //      1---2               and r is at the end of the arm R e
 //
+// Nodes on one line don't tell by their ways how they turn about it. Where the reference node stands beside the line, and sheets
+// or beams hold it, each node counts as the two ends of a short rod that turns with it.
+//
 //   const Mittelgruppe g = mittelgruppe_bilden(mpc);
 //   mittelstand_bestimmen(g, mittelwege_lesen(g, JETZT)).drehung;
 #pragma once
@@ -20,12 +23,15 @@ namespace korvex {
 struct Mittelgruppe {
   std::vector<int> knoten;      // ascending, as in the couplings
   std::vector<double> gewicht;  // their sum is 1
+  std::vector<Vektor> stab;     // from each node to the end of its rod; empty where there are none
   std::vector<Vektor> arm;      // from the middle at rest, times the weight
   Vektor hebel{};               // of the reference node
   Traegheit traegheit;          // at rest
   double groesse = 0;           // of the sums of w d d'
   Vektor drehung{};             // as it was last
   std::vector<int> stuetzen;    // places of some of the nodes, or of all, for whoever would have too many
+
+  Vektor ort(std::size_t i) const { return stab.empty() ? knotenort(knoten[i]) : knotenort(knoten[i]) + stab[i]; }
 };
 Mittelgruppe mittelgruppe_bilden(int mpc);
 

@@ -346,7 +346,7 @@ TEST(Kopplungen, LastNebenDerKanteBehaeltIhrenHebel) {
     weg[verteilt] = lauf.werte(231).at(1000)[2];
   }
   EXPECT_GT(weg[0], 60);
-  EXPECT_NEAR(weg[1] / weg[0], 1, 0.1);
+  EXPECT_NEAR(weg[1] / weg[0], 1, 0.02);
 }
 
 // What a coupling can't hand on is said, where the load has it: the lever of a force at a node that can't turn, and a moment
