@@ -59,6 +59,20 @@ void faktoren_anpassen(int* kopplung) {
   for (int j = 0; j < 3; ++j) kopplung[drehungen + 2 * j + 1] = float2integer(static_cast<float>(-ableitung[richtung][j]));
 }
 
+constexpr int geschwindigkeiten = 2, beschleunigungen = 3;  // sets of the node values
+
+// How the end of an arm that turns evenly is drawn to its beginning.
+double fliehbeschleunigung(const int* kopplung) {
+  constexpr Vektor achsen[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+  const auto [richtung, anderer, gedreht, drehungen, arm] = hebelarm_lesen(kopplung);
+  const float* v = knotenberechnungsgroessen(gedreht) + geschwindigkeiten * knotenfreiheitsgradanzahl(gedreht) + 3;
+  double H[3][3], summe = 0;
+  direktorkruemmung(arm, knotendrehung(gedreht, JETZT), achsen[richtung], H);
+  for (int i = 0; i < 3; ++i)
+    for (int j = 0; j < 3; ++j) summe += H[i][j] * static_cast<double>(v[i]) * static_cast<double>(v[j]);
+  return summe;
+}
+
 // ---- What a force at the end of an arm adds to the matrix
 
 // By node: the one whose rotations it has through rigid couplings, itself where there is none.
@@ -115,26 +129,25 @@ double schritt_am_hebelarm(const int* kopplung) {
 
 void hebelarme_beschleunigen() {
   if (!hebelarme_drehen_sich()) return;
-  const double dt = moment_lesen();
-  const auto beschleunigung = [](int term) -> float& {
-    return knotenberechnungsgroessen(term / 10)[3 * knotenfreiheitsgradanzahl(term / 10) + term % 10 - 1];
+  const auto werte = [](int knoten, int satz) {
+    return knotenberechnungsgroessen(knoten) + satz * knotenfreiheitsgradanzahl(knoten);
   };
   std::vector<char> neu(vektorlaenge());
   for (int i = kopplungs_anzahl(); i > 0; --i) {  // whoever leads comes later
-    const std::span<const int> original = zaehlfeld(kopplungen_lesen(i));
-    std::vector<int> k(original.begin(), original.end());
-    const bool dreht_sich = hebelarm_dreht_sich(k.data());
-    bool betroffen = dreht_sich;
-    for (int j = 4; k[1] > 0 && j < k[0]; j += 2) betroffen |= neu[termfreiheitsgrad(k[j])] != 0;
+    const std::span<const int> satz = zaehlfeld(kopplungen_lesen(i));
+    const bool arm = ist_hebelarm(satz.data()), lager = zylinderlager_dreht_sich(satz.data());
+    bool betroffen = arm || lager;
+    for (std::size_t j = 4; satz[1] > 0 && !hebelarm_dreht_sich(satz.data()) && j < satz.size(); j += 2)
+      betroffen |= neu[termfreiheitsgrad(satz[j])] != 0;
     if (!betroffen) continue;
-    double a = 0;
-    if (dreht_sich) {
-      faktoren_anpassen(k.data());
-      a = (wert_bestimmen(k.data(), EBEN) - 2 * wert_bestimmen(k.data(), JETZT) + wert_bestimmen(k.data(), GLEICH)) / (dt * dt);
-    }
-    for (int j = 4; j < k[0]; j += 2) a -= static_cast<double>(integer2float(k[j + 1]) * beschleunigung(k[j]));
-    beschleunigung(k[2]) = static_cast<float>(a);
-    neu[termfreiheitsgrad(k[2])] = 1;
+    std::vector<int> k(satz.begin(), satz.end());
+    if (arm || lager) faktoren_anpassen(k.data());
+    double a = arm ? fliehbeschleunigung(k.data()) : 0;
+    if (lager) a = zylinderlager_kruemmung(k.data()) * std::pow(werte(k[4] / 10, geschwindigkeiten)[k[4] % 10 - 1], 2);
+    for (std::size_t j = 4; j < k.size(); j += 2)
+      a -= static_cast<double>(integer2float(k[j + 1]) * werte(k[j] / 10, beschleunigungen)[k[j] % 10 - 1]);
+    werte(k[abhaengiger] / 10, beschleunigungen)[k[abhaengiger] % 10 - 1] = static_cast<float>(a);
+    neu[termfreiheitsgrad(k[abhaengiger])] = 1;
   }
 }
 

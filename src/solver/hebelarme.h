@@ -25,8 +25,8 @@ bool hebelarm_dreht_sich(const int* kopplung);
 double verschiebung_am_hebelarm(const int* kopplung);
 double schritt_am_hebelarm(const int* kopplung);
 
-// In a transient run, behind each step: whoever follows such a coupling gets his acceleration from those that lead him. From his
-// own way, by the method of Newmark, its error would grow with each turn.
+// In a transient run, behind each step: whoever follows by a rigid arm or in a cylindrical support gets his acceleration from
+// those that lead him. From his own way, by the method of Newmark, its error would grow with each turn.
 void hebelarme_beschleunigen();
 
 // Both with the system before elimination: b holds what each node is short of balance.

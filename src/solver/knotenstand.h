@@ -1,25 +1,18 @@
 // Ways and rotations of structure nodes, as they are now or in a step over time.
 //
 //   knotenweg(k, SCHRITTENDE) - knotenweg(k, SCHRITTBEGINN)   // what this step adds, with more digits than a float has
-//   knotenweg(k, GLEICH) - knotenweg(k, EBEN)                 // at its speed, in two moments
 #pragma once
 
-#include "elements/aufbauart.h"
 #include "model/arbeitsfelder.h"
 #include "model/knoten.h"
 #include "model/vektor.h"
 
 namespace korvex {
 
-enum Knotenstand { JETZT, SCHRITTBEGINN, SCHRITTENDE, EBEN, GLEICH };
-
-inline double moment_lesen() { return 0.03 * static_cast<double>(aufbau_schrittweite()); }
+enum Knotenstand { JETZT, SCHRITTBEGINN, SCHRITTENDE };
 
 inline Vektor knotenbewegung(int knoten, int erste, Knotenstand stand) {
-  const float* jetzt = knotenberechnungsgroessen(knoten) + erste;
-  if (stand == JETZT) return vektor(jetzt);
-  if (stand == EBEN || stand == GLEICH)
-    return vektor(jetzt) + (stand == EBEN ? -1 : 1) * moment_lesen() * vektor(jetzt + 2 * knotenfreiheitsgradanzahl(knoten));
+  if (stand == JETZT) return vektor(knotenberechnungsgroessen(knoten) + erste);
   const Vektor davor = vektor(knotenaltwerte(knoten) + erste);
   if (stand == SCHRITTBEGINN) return davor;
   const Bewegung* b = &laufzustand.bewegungen[static_cast<std::size_t>(ersterknotenfreiheitsgrad(knoten) + erste)];

@@ -9,6 +9,7 @@
 #include "model/kopplungssatz.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
+#include "solver/mittelgruppe.h"
 
 namespace korvex {
 
@@ -20,8 +21,6 @@ struct Zylinderlager {
 namespace {
 
 constexpr double kuerzestes = 0.1;  // a / r, of an iteration that has gone too far, and of one that can't turn any more
-
-double komponente(const Vektor& v, int i) { return i == 0 ? v.x : i == 1 ? v.y : v.z; }
 
 // No other coupling gives either of the two, or stands behind this one and asks for them.
 std::vector<char> wendbare_bestimmen() {
@@ -104,11 +103,14 @@ double zylinderlager_bestimmen(const int* k, Knotenstand stand) {
   return ort.a_bestimmen(stand) - komponente(ort.ruhe, ort.a);
 }
 
-void zylinderlager_versteifen(double* matrix, const int* k, double kraft) {
+double zylinderlager_kruemmung(const int* k) {
   const Lagerort ort = lagerort_lesen(k);
-  if (diagonalknoten(ort.knoten)) return;
-  const double a = ort.a_bestimmen(JETZT);
-  matrix[grafdiagonaladresse(ort.knoten) + ort.b * (ort.b + 3) / 2] += kraft * ort.radiusquadrat / (a * a * a);
+  return -ort.radiusquadrat / std::pow(ort.a_bestimmen(JETZT), 3);
+}
+
+void zylinderlager_versteifen(double* matrix, const int* k, double kraft) {
+  const int knoten = k[4] / 10, b = k[4] % 10 - 1;
+  if (!diagonalknoten(knoten)) matrix[grafdiagonaladresse(knoten) + b * (b + 3) / 2] -= kraft * zylinderlager_kruemmung(k);
 }
 
 }  // namespace korvex

@@ -16,6 +16,7 @@ bool zylinderlager_dreht_sich(const int* kopplung);
 void zylinderlager_wenden(int kopplung);  // before the others, in each iteration
 void zylinderlager_anpassen(int* kopplung);
 double zylinderlager_bestimmen(const int* kopplung, Knotenstand stand);
+double zylinderlager_kruemmung(const int* kopplung);  // second derivative of a by b
 
 // The force along a that the support bears turns with the node.
 void zylinderlager_versteifen(double* matrix, const int* kopplung, double kraft);
