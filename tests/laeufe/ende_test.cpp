@@ -66,6 +66,21 @@ TEST(Ende, UeberDerTraglastGibtEsKeinErgebnis) {
   }
 }
 
+// The advice of an error leads to a result.
+TEST(Ende, EineIterationIstZuWenig) {
+  for (const std::string rat : {"", ", ITERATION=20"}) {
+    Lauf lauf;
+    const int status =
+        lauf.rechnen(stahl +
+                     "*NODE\n1, 0., 0., 0.\n2, 500., 0., 0.\n3, 1000., 0., 0.\n*ELEMENT, TYPE=B31, ELSET=B\n1, 1, 2\n"
+                     "2, 2, 3\n*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n5.\n0., 0., 1.\n*PARAMETER, NONLINEAR "
+                     "STRAIN" +
+                     rat + "\n*STATIC\n*BOUNDARY\n1, 1, 6\n*CLOAD\n3, 3, 50.\n*NODE FILE\nU\n");
+    EXPECT_EQ(status, rat.empty()) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("*PARAMETER, ITERATION=20"), rat.empty()) << lauf.protokoll;
+  }
+}
+
 // Nothing is left of a load that has gone: what remains is rounding, and no reason to doubt the results.
 TEST(Ende, EntlastetesBauteilIstImGleichgewicht) {
   const double c = std::cos(0.6), s = std::sin(0.6);
