@@ -53,12 +53,14 @@ bool iteration_rechnen(int iteration, bool optimieren = true) {
   zuwachs_verkuerzen([] { system_aufbauen(); });
   if (fehler_anzahl()) return true;
   kontakt_vorbereiten();
+  lose_teile_halten();
   reaktion_rechte_seite_merken(bvek_lesen());
   lineares_gleichungssystem_loesen();
   if (fehler_anzahl()) return true;
   double* zuwachs = bvek_lesen() + gesamtfreiheitsgrade_lesen() + 1;
   bericht.kontaktkonvergenz = kontakt_verschiebungen_hinzufuegen(zuwachs);
   reaktion_loesung_merken(zuwachs);
+  if (!lose_teile_freigeben()) return fehler_anzahl() || iteration_rechnen(iteration, optimieren);
   if (inertia_relief_verlangt()) inertia_relief_starrbewegung_abziehen(zuwachs);
   zuwachs_merken();
   if (!berechnungsgroessen_zuweisen(bericht)) return true;
@@ -87,6 +89,7 @@ void lastfall_beginnen() {
     if (strukturknoten(k)) std::fill_n(knotenberechnungsgroessen(k), bewegungsfreiheitsgrade(k), 0.f);
   std::fill_n(plastizitaetsfeld_lesen() + 1, plastizitaet_anzahl(), 0.f);
   laufzustand.kontakt = {};
+  laufzustand.lose_teile = {};
   kontaktseiten_vergessen();
 }
 

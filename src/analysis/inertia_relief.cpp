@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "analysis/gleichgewicht.h"
+#include "analysis/koerperhalt.h"
 #include "model/arbeitsfelder.h"
 #include "model/fensterwarnungen.h"
 #include "model/matrizen.h"
@@ -109,12 +110,16 @@ std::vector<Halt> halte_bestimmen() {
   return halte;
 }
 
+// Lengths as parts of the body's size.
+double anteiliger_weg(int bewegung, int b, int knoten, const Punkt& c, double groesse) {
+  return starrer_weg(bewegung, b, knotenkoordinaten(knoten), c) / (bewegung >= 3 && b < 3 ? groesse : 1);
+}
+
 bool haelt(const Halt& h, int bewegung, const Punkt& c, double groesse) {
   constexpr double gerundet = 1e-5;  // a node on the axis of a rotation stays where it is
   double weg = 0;
   for (int b = 0; b < bewegungen; ++b)
-    weg += h.richtung[static_cast<std::size_t>(b)] * starrer_weg(bewegung, b, knotenkoordinaten(h.knoten), c) /
-           (bewegung >= 3 && b < 3 ? groesse : 1);
+    weg += h.richtung[static_cast<std::size_t>(b)] * anteiliger_weg(bewegung, b, h.knoten, c, groesse);
   return std::abs(weg) > gerundet;
 }
 
@@ -150,69 +155,39 @@ std::vector<double> anteile_bestimmen(const double* f) {
   return anteile;
 }
 
-// ---- Supports: as many as motions, each against one that those before it leave free
+// ---- Supports: as many as motions
 
-struct Lager {
-  int knoten, komponente;
-};
-
-struct Lagerstelle {
-  Lager lager;
-  std::array<double, bewegungen> weg{};  // in each motion, lengths as parts of the body's size
-
-  double produkt(const Lagerstelle& s) const {
-    double summe = 0;
-    for (std::size_t j = 0; j < weg.size(); ++j) summe += weg[j] * s.weg[j];
-    return summe;
-  }
-};
-
-// A rotation is only held where displacements can't do it, as about the axis of a straight beam.
-std::vector<Lagerstelle> lagerstellen_bestimmen() {
-  constexpr double nachrang = 1e-3;
-  const auto& formen = laufzustand.inertia_relief.formen;
-  std::array<double, bewegungen> groesse{};
-  std::vector<Lagerstelle> stellen;
-  freiheitsgrade_besuchen([&](int k, int b, std::size_t g) {
-    if (*knotenfixierung(k) >> b & 1 || Amat_lesen()[grafdiagonaladresse(k) + b * (b + 3) / 2] == 0) return;
-    Lagerstelle& s = stellen.emplace_back(Lager{k, b});
-    for (std::size_t j = 0; j < formen.size(); ++j) {
-      s.weg[j] = formen[j][g];
-      if (b < 3) groesse[j] = std::max(groesse[j], std::abs(s.weg[j]));
-    }
+// What holds these motions: displacements, or rotations.
+std::vector<Haltezeile> haltezeilen_bestimmen(int ausgeglichene, const Punkt& c, bool drehungen) {
+  const double groesse = bauteilgroesse();
+  std::vector<Haltezeile> zeilen;
+  freiheitsgrade_besuchen([&](int k, int b, std::size_t) {
+    if ((b >= 3) != drehungen || *knotenfixierung(k) >> b & 1) return;
+    if (Amat_lesen()[grafdiagonaladresse(k) + b * (b + 3) / 2] == 0) return;
+    Haltezeile& z = zeilen.emplace_back(Haltezeile{{}, {k, b}});
+    for (int d = 0; d < bewegungen; ++d)
+      if (ausgeglichene >> d & 1) z.weg[static_cast<std::size_t>(d)] = anteiliger_weg(d, b, k, c, groesse);
   });
-  for (Lagerstelle& s : stellen)
-    for (std::size_t j = 0; j < formen.size(); ++j)
-      s.weg[j] *= s.lager.komponente >= 3 ? nachrang : groesse[j] > 0 ? 1 / groesse[j] : 0;
-  return stellen;
+  return zeilen;
 }
 
-// Fewer than motions when the body can't be held.
-std::vector<Lager> lager_waehlen() {
-  constexpr double zu_wenig = 1e-5;
-  std::vector<Lagerstelle> stellen = lagerstellen_bestimmen();
-  std::vector<Lager> lager;
-  while (lager.size() < laufzustand.inertia_relief.formen.size() && !stellen.empty()) {
-    const Lagerstelle beste = *std::ranges::max_element(stellen, {}, [](const Lagerstelle& s) { return s.produkt(s); });
-    const double quadrat = beste.produkt(beste);
-    if (quadrat < zu_wenig * zu_wenig) break;
-    lager.push_back(beste.lager);
-    for (Lagerstelle& s : stellen) {
-      const double anteil = s.produkt(beste) / quadrat;
-      for (std::size_t j = 0; j < s.weg.size(); ++j) s.weg[j] -= anteil * beste.weg[j];
-    }
-  }
+// A rotation is only held where displacements can't do it, as about the axis of a straight beam. Fewer than motions when the body
+// can't be held.
+std::vector<Haltezeile> lager_waehlen(int ausgeglichene, const Punkt& c) {
+  std::vector<Haltezeile> lager = halt_waehlen(haltezeilen_bestimmen(ausgeglichene, c, false));
+  if (lager.size() < laufzustand.inertia_relief.formen.size())
+    for (const Haltezeile& z : halt_waehlen(haltezeilen_bestimmen(ausgeglichene, c, true), lager)) lager.push_back(z);
   return lager;
 }
 
-void lager_protokollieren(int ausgeglichene, const std::vector<Lager>& lager) {
+void lager_protokollieren(int ausgeglichene, const std::vector<Haltezeile>& lager) {
   if (lager.empty()) return;
   const std::string sterne = " " + std::string(71, '*') + "\n";
   std::string text = "\n" + sterne + sterne + " Interne Lagerungen fuer Inertia Relief:\n\n";
   std::size_t nummer = 0;
   for (int d = 0; d < bewegungen; ++d) {
     if (!(ausgeglichene >> d & 1)) continue;
-    const auto [knoten, komponente] = lager[nummer++];
+    const auto [knoten, komponente] = lager[nummer++].halt;
     text += formatiert("   %i. Inertia Relief-Freiheitsgrad:\n     gelagerter Knoten: %i, gelagerter Knotenfreiheitsgrad: %i\n",
                        d + 1, knotennummer_lesen(knoten), komponente + 1);
   }
@@ -245,11 +220,11 @@ void inertia_relief_ausgleichen() {
   debug(formatiert("    - Berechnungsdauer: %.2f sec -", zeit.sekunden()));
   if (!stationaer()) return;
 
-  const std::vector<Lager> lager = lager_waehlen();
+  const std::vector<Haltezeile> lager = lager_waehlen(ausgeglichene, c);
   if (lager.size() < formen.size())
     return berechnung_fehler(FEHLER, " Fuer Inertia Relief kann das Bauteil intern nicht ausreichend gelagert werden");
   if (erster_aufbau) lager_protokollieren(ausgeglichene, lager);
-  for (const auto& [knoten, komponente] : lager) *knotenfixierung(knoten) |= 1 << komponente;
+  for (const Haltezeile& z : lager) *knotenfixierung(z.halt.knoten) |= 1 << z.halt.komponente;
 }
 
 void inertia_relief_starrbewegung_abziehen(double* x) {

@@ -2,16 +2,21 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
+#include <iterator>
 #include <map>
 #include <numeric>
 #include <set>
 #include <utility>
 #include <vector>
 
+#include "analysis/kontaktstellen.h"
+#include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/kopplungssatz.h"
 #include "model/property.h"
+#include "model/randbedingungsziele.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
 #include "solver/kopplungen.h"
@@ -20,31 +25,11 @@ namespace korvex {
 
 namespace {
 
-constexpr std::size_t bewegungen = 6;
-using Bewegungsmatrix = std::array<std::array<double, bewegungen>, bewegungen>;
+using Wege = std::array<double, starre_bewegungen>;
 
 int wurzel(std::vector<int>& vorgaenger, int k) {
   while (vorgaenger[k] != k) k = vorgaenger[k] = vorgaenger[vorgaenger[k]];
   return k;
-}
-
-// By node the first node of its body: elements and couplings hold it together. Bars and beams may turn at their ends, so what
-// they join can tilt all the same.
-std::vector<int> koerper_bestimmen() {
-  std::vector<int> koerper(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  std::iota(koerper.begin(), koerper.end(), 0);
-  const auto verbinden = [&](int a, int b) { koerper[wurzel(koerper, a)] = wurzel(koerper, b); };
-  for (int e = 1; e <= element_anzahl(); ++e) {
-    const int* knoten = elementknoten_lesen(e);
-    if (knoten[0] == 2) continue;
-    for (int i = 2; i <= knoten[0]; ++i) verbinden(knoten[1], knoten[i]);
-  }
-  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
-    const int* k = kopplungen_lesen(i);
-    for (int j = 4; j < k[0]; j += 2) verbinden(k[2] / 10, k[j] / 10);
-  }
-  for (int k = 1; k <= knoten_anzahl(); ++k) koerper[k] = wurzel(koerper, k);
-  return koerper;
 }
 
 // By node, as bits. Where a coupling gives the displacement, a support does nothing.
@@ -58,7 +43,7 @@ std::vector<int> wirksame_lager() {
 }
 
 // How far each rigid motion moves a degree of freedom at the place p.
-std::array<double, bewegungen> starre_wege(int freiheitsgrad, const Vektor& p) {
+Wege starre_wege(int freiheitsgrad, const Vektor& p) {
   switch (freiheitsgrad) {
     case 0: return {1, 0, 0, 0, p.z, -p.y};
     case 1: return {0, 1, 0, -p.z, 0, p.x};
@@ -69,22 +54,13 @@ std::array<double, bewegungen> starre_wege(int freiheitsgrad, const Vektor& p) {
   }
 }
 
-// Elimination with the largest diagonal first.
-bool haelt_alles(Bewegungsmatrix m) {
-  constexpr double zu_wenig = 1e-8;
-  std::array<bool, bewegungen> fertig{};
-  for (std::size_t schritt = 0; schritt < bewegungen; ++schritt) {
-    std::size_t p = bewegungen;
-    for (std::size_t i = 0; i < bewegungen; ++i)
-      if (!fertig[i] && (p == bewegungen || m[i][i] > m[p][p])) p = i;
-    if (m[p][p] < zu_wenig) return false;
-    fertig[p] = true;
-    for (std::size_t i = 0; i < bewegungen; ++i)
-      for (std::size_t j = 0; !fertig[i] && j < bewegungen; ++j)
-        if (!fertig[j]) m[i][j] -= m[i][p] * m[p][j] / m[p][p];
-  }
-  return true;
+double produkt(const Wege& a, const Wege& b) { return std::inner_product(a.begin(), a.end(), b.begin(), 0.); }
+
+void addieren(Wege& a, double faktor, const Wege& b) {
+  for (std::size_t i = 0; i < a.size(); ++i) a[i] += faktor * b[i];
 }
+
+bool haelt_alles(const std::vector<Haltezeile>& zeilen) { return halt_waehlen(zeilen).size() == starre_bewegungen; }
 
 struct Kasten {
   Vektor unten{1e300, 1e300, 1e300}, oben{-1e300, -1e300, -1e300};
@@ -93,9 +69,8 @@ struct Kasten {
     unten = {std::min(unten.x, p.x), std::min(unten.y, p.y), std::min(unten.z, p.z)};
     oben = {std::max(oben.x, p.x), std::max(oben.y, p.y), std::max(oben.z, p.z)};
   }
-  Vektor einpassen(const Vektor& p) const {  // its diagonal becomes 1
-    return 1 / std::max(laenge(oben - unten), 1e-300) * (p - 0.5 * (unten + oben));
-  }
+  double groesse() const { return std::max(laenge(oben - unten), 1e-300); }
+  Vektor einpassen(const Vektor& p) const { return 1 / groesse() * (p - 0.5 * (unten + oben)); }  // its diagonal becomes 1
 };
 
 // What joins two bodies: the terms that one of them has in each coupling. They tell how it may still move against the other.
@@ -109,17 +84,12 @@ struct Fuge {
   Kasten kasten;
 
   bool ist_fest() const {
-    Bewegungsmatrix m{};
-    std::array<double, bewegungen> zeile{};
+    std::vector<Haltezeile> zeilen;
     for (std::size_t i = 0; i < terme.size(); ++i) {
-      const auto weg = starre_wege(terme[i].freiheitsgrad, kasten.einpassen(terme[i].ort));
-      for (std::size_t a = 0; a < bewegungen; ++a) zeile[a] += terme[i].faktor * weg[a];
-      if (i + 1 < terme.size() && terme[i + 1].kopplung == terme[i].kopplung) continue;
-      for (std::size_t a = 0; a < bewegungen; ++a)
-        for (std::size_t b = 0; b < bewegungen; ++b) m[a][b] += zeile[a] * zeile[b];
-      zeile = {};
+      if (i == 0 || terme[i - 1].kopplung != terme[i].kopplung) zeilen.emplace_back();
+      addieren(zeilen.back().weg, terme[i].faktor, starre_wege(terme[i].freiheitsgrad, kasten.einpassen(terme[i].ort)));
     }
-    return haelt_alles(m);
+    return haelt_alles(zeilen);
   }
 };
 
@@ -151,7 +121,7 @@ void feste_fugen_schliessen(std::vector<int>& koerper) {
   for (int k = 1; k <= knoten_anzahl(); ++k) koerper.push_back(am_knoten[k] = static_cast<int>(koerper.size()));
   for (int e = 1; e <= element_anzahl(); ++e)
     if (koerper[e])
-      for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) am_knoten[k] = e;
+      for (const int k : setinhalt(elementknoten_lesen(e))) am_knoten[k] = e;
   for (bool weiter = kopplungs_anzahl() > 0; weiter;) {
     weiter = false;
     for (const auto& [paar, fuge] : fugen_bestimmen(koerper, am_knoten)) {
@@ -161,6 +131,183 @@ void feste_fugen_schliessen(std::vector<int>& koerper) {
       weiter = true;
     }
   }
+}
+
+// ---- Bodies, and what holds them
+
+struct Koerper {
+  std::vector<int> am_knoten;  // number of the body that each node belongs to
+  std::vector<Kasten> kasten;  // by body
+};
+
+Koerper koerper_zaehlen(std::vector<int> vorgaenger) {
+  Koerper koerper{std::vector<int>(vorgaenger.size()), {}};
+  std::vector<int> nummer(vorgaenger.size(), -1);
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    int& n = nummer[wurzel(vorgaenger, k)];
+    if (n < 0) n = static_cast<int>(koerper.kasten.size()), koerper.kasten.emplace_back();
+    koerper.kasten[koerper.am_knoten[k] = n].aufnehmen(knotenort(k));
+  }
+  return koerper;
+}
+
+std::vector<int> einzelne_knoten() {
+  std::vector<int> vorgaenger(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  std::iota(vorgaenger.begin(), vorgaenger.end(), 0);
+  return vorgaenger;
+}
+
+// Elements and couplings hold a body together. Bars and beams may turn at their ends: what they join can tilt all the same.
+Koerper koerper_bestimmen(bool durch_balken) {
+  std::vector<int> vorgaenger = einzelne_knoten();
+  const auto verbinden = [&](int a, int b) { vorgaenger[wurzel(vorgaenger, a)] = wurzel(vorgaenger, b); };
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const std::span<const int> knoten = setinhalt(elementknoten_lesen(e));
+    if (knoten.size() == 2 && !durch_balken) continue;
+    for (const int k : knoten) verbinden(knoten[0], k);
+  }
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int* k = kopplungen_lesen(i);
+    for (int j = 4; j < k[0]; j += 2) verbinden(k[2] / 10, k[j] / 10);
+  }
+  return koerper_zaehlen(std::move(vorgaenger));
+}
+
+bool koppelt_bewegungen(const int* kopplung) { return kopplung[2] % 10 <= bewegungsfreiheitsgrade(kopplung[2] / 10); }
+
+// By body: what supports hold, and where these are too few, couplings that a rigid motion would break. Their factors are floats.
+std::vector<std::vector<Haltezeile>> halt_der_koerper(const Koerper& koerper) {
+  std::vector<std::vector<Haltezeile>> zeilen(koerper.kasten.size()), halt;
+  const std::vector<int> lager = wirksame_lager();
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    for (int d = 0, n = koerper.am_knoten[k]; lager[k] >> d; ++d)
+      if (lager[k] >> d & 1) zeilen[n].push_back({starre_wege(d, koerper.kasten[n].einpassen(knotenort(k))), {k, d}});
+  for (const auto& z : zeilen) halt.push_back(halt_waehlen(z));
+  for (auto& z : zeilen) z.clear();
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int *k = kopplungen_lesen(i), n = koerper.am_knoten[k[2] / 10];
+    if (halt[n].size() == starre_bewegungen || !koppelt_bewegungen(k)) continue;
+    const Kasten& kasten = koerper.kasten[n];
+    double groesster = 0;
+    Haltezeile zeile{{}, {k[2] / 10, k[2] % 10 - 1}};
+    for (int j = 2; j < k[0]; j += 2) {
+      const int d = k[j] % 10 - 1;
+      const double faktor = static_cast<double>(integer2float(k[j + 1])) / (d < 3 ? 1 : kasten.groesse());
+      addieren(zeile.weg, faktor, starre_wege(d, kasten.einpassen(knotenort(k[j] / 10))));
+      groesster = std::max(groesster, std::abs(faktor));
+    }
+    for (double& weg : zeile.weg) weg /= groesster;
+    zeilen[n].push_back(zeile);
+  }
+  for (std::size_t n = 0; n < halt.size(); ++n)
+    std::ranges::move(halt_waehlen(std::move(zeilen[n]), halt[n]), std::back_inserter(halt[n]));
+  return halt;
+}
+
+std::vector<char> koerper_mit_kontakt(const Koerper& koerper) {
+  std::vector<char> beruehrt(koerper.kasten.size());
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (!kann_sich_oeffnen(b[RW_TYP])) continue;
+    for (const int set : {b[KONTAKT_SLAVE], b[KONTAKT_MASTER]})
+      for (const int k : setinhalt(knotensetknoten_lesen(set))) beruehrt[koerper.am_knoten[k]] = 1;
+  }
+  return beruehrt;
+}
+
+// Three degrees of freedom of each node, from the first one on, where nothing holds them yet and they have a stiffness.
+std::vector<Haltezeile> freie_zeilen(const std::vector<int>& knoten, const Kasten& kasten, int erster) {
+  std::vector<Haltezeile> zeilen;
+  for (const int k : knoten)
+    for (int d = erster; strukturknoten(k) && d < std::min(erster + 3, bewegungsfreiheitsgrade(k)); ++d)
+      if (!(*knotenfixierung(k) >> d & 1) && Amat_lesen()[grafdiagonaladresse(k) + d * (d + 3) / 2] != 0)
+        zeilen.push_back({starre_wege(d, kasten.einpassen(knotenort(k))), {k, d}});
+  return zeilen;
+}
+
+// ---- Rows of beams that can spin about themselves
+//
+// All displacements of their nodes count as held. What else holds them: supports and couplings of rotations.
+
+// Pairs of nodes that a rigid coupling turns together.
+std::vector<std::pair<int, int>> gemeinsam_gedrehte() {
+  constexpr int alle_drehungen = 0x38;
+  std::map<std::pair<int, int>, int> drehungen;  // as bits
+  std::vector<std::pair<int, int>> paare;
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int *k = kopplungen_lesen(i), grad = k[2] % 10;
+    if (k[0] != 5 || grad <= 3 || k[4] % 10 != grad || integer2float(k[5]) != -1) continue;
+    const std::pair<int, int> paar = {k[2] / 10, k[4] / 10};
+    if ((drehungen[paar] |= 1 << (grad - 1)) == alle_drehungen) paare.push_back(paar);
+  }
+  return paare;
+}
+
+struct Reihen : Koerper {
+  std::vector<char> frei;  // by row: it has beams, and no sheet touches it
+};
+
+Reihen reihen_bestimmen() {
+  std::vector<int> vorgaenger = einzelne_knoten();
+  const auto verbinden = [&](int a, int b) { vorgaenger[wurzel(vorgaenger, a)] = wurzel(vorgaenger, b); };
+  std::vector<int> am_balken, am_blech;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const std::span<const int> knoten = setinhalt(elementknoten_lesen(e));
+    if (elementtyp_lesen(e) == E_BALKEN) verbinden(knoten[0], knoten[1]), am_balken.push_back(knoten[0]);
+    if (ist_schale(elementtyp_lesen(e))) am_blech.insert(am_blech.end(), knoten.begin(), knoten.end());
+  }
+  if (am_balken.empty()) return {};
+  for (const auto& [a, b] : gemeinsam_gedrehte()) verbinden(a, b);
+  Reihen reihen{koerper_zaehlen(std::move(vorgaenger)), {}};
+  reihen.frei.resize(reihen.kasten.size());
+  for (const int k : am_balken) reihen.frei[reihen.am_knoten[k]] = 1;
+  for (const int k : am_blech) reihen.frei[reihen.am_knoten[k]] = 0;
+  return reihen;
+}
+
+// What a coupling does to the rotations of the rows that it names, parts of its largest term.
+void kopplung_aufnehmen(const int* k, const Reihen& reihen, std::vector<std::vector<Haltezeile>>& zeilen) {
+  double weg = 0, drehung = 0;  // the largest factors
+  std::map<int, Wege> je_reihe;
+  for (int j = 2; j < k[0]; j += 2) {
+    const int d = k[j] % 10 - 1, n = reihen.am_knoten[k[j] / 10];
+    const double faktor = static_cast<double>(integer2float(k[j + 1]));
+    (d < 3 ? weg : drehung) = std::max(d < 3 ? weg : drehung, std::abs(faktor));
+    if (d >= 3 && reihen.frei[n]) je_reihe[n][static_cast<std::size_t>(d)] += faktor;
+  }
+  for (auto& [n, wege] : je_reihe) {
+    for (double& w : wege) w /= std::max(drehung, weg * reihen.kasten[n].groesse());
+    zeilen[n].push_back({wege, {k[2] / 10, k[2] % 10 - 1}});
+  }
+}
+
+std::vector<LosesTeil> drehbare_reihen() {
+  const Reihen reihen = reihen_bestimmen();
+  std::vector<std::vector<Haltezeile>> zeilen(reihen.kasten.size());
+  std::vector<LosesTeil> teile(zeilen.size());
+  if (teile.empty()) return {};
+  const std::vector<int> lager = wirksame_lager();
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    const int n = reihen.am_knoten[k];
+    if (!reihen.frei[n]) continue;
+    teile[n].knoten.push_back(k);
+    for (int d = 0; d < static_cast<int>(starre_bewegungen); ++d)
+      if (d < 3 || lager[k] >> d & 1) zeilen[n].push_back({starre_wege(d, reihen.kasten[n].einpassen(knotenort(k))), {k, d}});
+  }
+  for (int i = 1; i <= kopplungs_anzahl(); ++i)
+    if (const int* k = kopplungen_lesen(i); koppelt_bewegungen(k)) kopplung_aufnehmen(k, reihen, zeilen);
+  for (std::size_t n = 0; n < teile.size(); ++n) {
+    if (!reihen.frei[n]) continue;
+    const std::vector<Haltezeile> halt =
+        halt_waehlen(freie_zeilen(teile[n].knoten, reihen.kasten[n], 3), halt_waehlen(std::move(zeilen[n])));
+    if (halt.empty()) continue;
+    const Vektor achse = vektor(&halt[0].weg[3]);
+    teile[n].achse = 1 / laenge(achse) * achse;
+    teile[n].groesse = reihen.kasten[n].groesse();
+    teile[n].halte = {halt[0].halt};
+  }
+  std::erase_if(teile, [](const LosesTeil& teil) { return teil.halte.empty(); });
+  return teile;
 }
 
 }  // namespace
@@ -193,24 +340,54 @@ bool ist_ein_koerper() {
   return verschiedene.size() == 1;
 }
 
-std::vector<char> knoten_ohne_halt() {
-  const std::vector<int> koerper = koerper_bestimmen(), lager = wirksame_lager();
-  std::vector<Kasten> kasten(koerper.size());
-  for (int k = 1; k <= knoten_anzahl(); ++k) kasten[koerper[k]].aufnehmen(knotenort(k));
-  std::vector<Bewegungsmatrix> halt(koerper.size());
-  for (int k = 1; k <= knoten_anzahl(); ++k) {
-    const Vektor p = kasten[koerper[k]].einpassen(knotenort(k));
-    for (int d = 0; lager[k] >> d; ++d) {
-      if (!(lager[k] >> d & 1)) continue;
-      const auto weg = starre_wege(d, p);
-      for (std::size_t i = 0; i < bewegungen; ++i)
-        for (std::size_t j = 0; j < bewegungen; ++j) halt[koerper[k]][i][j] += weg[i] * weg[j];
-    }
+std::vector<Haltezeile> halt_waehlen(std::vector<Haltezeile> zeilen, const std::vector<Haltezeile>& davor) {
+  constexpr double zu_wenig = 1e-5;
+  const auto abziehen = [&](const Wege& weg) {
+    const double quadrat = produkt(weg, weg);
+    for (Haltezeile& z : zeilen) addieren(z.weg, -produkt(z.weg, weg) / quadrat, weg);
+  };
+  for (const Haltezeile& z : davor) abziehen(z.weg);
+  std::vector<Haltezeile> gewaehlte;
+  while (davor.size() + gewaehlte.size() < starre_bewegungen && !zeilen.empty()) {
+    const Haltezeile beste = *std::ranges::max_element(zeilen, {}, [](const Haltezeile& z) { return produkt(z.weg, z.weg); });
+    if (produkt(beste.weg, beste.weg) < zu_wenig * zu_wenig) break;
+    gewaehlte.push_back(beste);
+    abziehen(beste.weg);
   }
-  std::vector<char> lose(koerper.size());
+  return gewaehlte;
+}
+
+std::vector<char> knoten_ohne_halt() {
+  const Koerper koerper = koerper_bestimmen(false);
+  const std::vector<std::vector<Haltezeile>> halt = halt_der_koerper(koerper);
+  std::vector<char> lose(koerper.am_knoten.size());
+  for (std::size_t k = 1; k < lose.size(); ++k) lose[k] = halt[koerper.am_knoten[k]].size() < starre_bewegungen;
+  return lose;
+}
+
+std::vector<LosesTeil> lose_bewegungen() {
+  std::vector<LosesTeil> lose = drehbare_reihen();
+  std::vector<char> dreht_sich(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (const LosesTeil& reihe : lose)
+    for (const int k : reihe.knoten) dreht_sich[k] = 1;
+
+  const Koerper koerper = koerper_bestimmen(true);
+  const std::vector<std::vector<Haltezeile>> halt = halt_der_koerper(koerper);
+  const std::vector<char> beruehrt = koerper_mit_kontakt(koerper);
+  std::vector<LosesTeil> teile(halt.size());
   for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (koerper[k] == k) lose[k] = !haelt_alles(halt[k]);
-  for (int k = 1; k <= knoten_anzahl(); ++k) lose[k] = lose[koerper[k]];
+    if (const int n = koerper.am_knoten[k]; halt[n].size() < starre_bewegungen && !beruehrt[n]) teile[n].knoten.push_back(k);
+  for (std::size_t n = 0; n < teile.size(); ++n) {
+    LosesTeil& teil = teile[n];
+    teil.groesse = koerper.kasten[n].groesse();
+    // A rotation is only held where displacements can't do it, as about the axis of a straight beam, unless it is already.
+    const bool gerade_reihe = std::ranges::any_of(teil.knoten, [&](int k) { return dreht_sich[k] != 0; });
+    std::vector<Haltezeile> gehalten = halt[n];
+    for (const int erster : {0, 3})
+      for (const Haltezeile& z : halt_waehlen(freie_zeilen(teil.knoten, koerper.kasten[n], erster), gehalten))
+        if (erster == 0 || !gerade_reihe) gehalten.push_back(z), teil.halte.push_back(z.halt);
+    if (!teil.halte.empty()) lose.push_back(std::move(teil));
+  }
   return lose;
 }
 

@@ -1,16 +1,52 @@
-// Which bodies their supports alone hold. The others need a contact, or they fly off.
+// Which bodies their supports and couplings leave free, and how they can be held.
 //
 //   ▼ ▼ ▼ ▼
 //   ███████   not held: only the contact carries it
 //   ███████   held
 //   ▲▲▲▲▲▲▲
+//
+// Whatever holds a body, or could, is a row of what the six rigid motions do there. As many rows as a body has motions hold it,
+// if each of them holds something that those before it leave free:
+//
+//   const std::vector<Haltezeile> lager = halt_waehlen(supports);          // six of them: all is held
+//   for (const Haltezeile& z : halt_waehlen(free_ones, lager)) ...          // one for each motion that is left
 #pragma once
 
+#include <array>
 #include <vector>
+
+#include "model/vektor.h"
 
 namespace korvex {
 
+constexpr std::size_t starre_bewegungen = 6;  // translations along x, y, z and rotations about them
+
+struct Bewegungshalt {
+  int knoten, komponente;  // from 0
+};
+
+struct Haltezeile {
+  std::array<double, starre_bewegungen> weg{};  // lengths as parts of the body's size
+  Bewegungshalt halt{};
+};
+
+// Each time the row that holds most. `davor`: what an earlier call has chosen.
+std::vector<Haltezeile> halt_waehlen(std::vector<Haltezeile> zeilen, const std::vector<Haltezeile>& davor = {});
+
 std::vector<char> knoten_ohne_halt();  // by node: 1 = its body can move as a whole
+
+// A part that may move without any force, and supports that would hold it: as many as it has such motions, so that they carry
+// nothing unless the load drives the part.
+struct LosesTeil {
+  std::vector<int> knoten;
+  double groesse = 0;
+  Vektor achse{};  // of a row of beams that can spin about itself, of length 1; 0 where the part moves as a whole
+  std::vector<Bewegungshalt> halte;
+  double last = 0;  // the largest so far
+};
+
+// Without parts that a contact may hold. Asked when the system is assembled.
+std::vector<LosesTeil> lose_bewegungen();
 
 // All elements are solids that hang together by faces or by joints as good as these, beside point masses: nothing is a hinge.
 bool ist_ein_koerper();

@@ -2,15 +2,20 @@
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
 #include <numeric>
+#include <ranges>
 #include <span>
 #include <string>
 #include <vector>
 
 #include "analysis/gleichgewicht.h"
+#include "analysis/inertia_relief.h"
+#include "analysis/koerperhalt.h"
 #include "analysis/physik.h"
 #include "analysis/stroemungsloesung.h"
 #include "analysis/stroemungspruefung.h"
+#include "elements/direktor.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
@@ -26,6 +31,11 @@
 #include "solver/prozesse.h"
 
 namespace korvex {
+
+struct Loseteile {
+  std::vector<LosesTeil> teile;
+  double gesamtlast = 0;  // the largest so far on the whole model
+};
 
 namespace {
 
@@ -84,25 +94,85 @@ bool haelt_nur_staebe(int knoten) {
   return !elemente.empty() && std::ranges::all_of(elemente, [](int e) { return elementtyp_lesen(e) == E_STAB; });
 }
 
-// A part that could move, but isn't driven to, has right results all the same: then a warning is enough.
-void lagerung_pruefen(const std::vector<double>& last) {
-  bool& gemeldet = laufzustand.gleichungsloesung.lagerung_gemeldet;
-  const bool getragen = last_getragen(last, laengen_messen(bvek_lesen()));
-  if (getragen && gemeldet) return;
-  Schwachstelle s = schwachstelle_suchen(Amat_lesen());
-  if (!getragen && !s.knoten) s = groessten_rest_suchen(bvek_lesen());
-  if (!s.knoten) return;
-  gemeldet = true;
+std::string stelle_beschreiben(const Schwachstelle& s) {
   constexpr const char* seil =
       "\n Dort enden nur Staebe: quer traegt ein Seil erst mit einer Vorspannung,\n"
       " zum Beispiel durch *TEMPERATURE, und mit *PARAMETER, NONLINEAR STRAIN";
-  const std::string stelle =
-      formatiert(" Knoten %i, Freiheitsgrad %i hat keine Steifigkeit", knotennummer_lesen(s.knoten), s.freiheitsgrad) +
-      (s.freiheitsgrad <= 3 && haelt_nur_staebe(s.knoten) ? seil : "");
+  return formatiert(" Knoten %i, Freiheitsgrad %i hat keine Steifigkeit", knotennummer_lesen(s.knoten), s.freiheitsgrad) +
+         (s.freiheitsgrad <= 3 && haelt_nur_staebe(s.knoten) ? seil : "");
+}
+
+// A part that could move, but isn't driven to, has right results all the same: then a warning is enough.
+void lagerung_melden(bool getragen, const Schwachstelle& s) {
+  laufzustand.gleichungsloesung.lagerung_gemeldet = true;
   if (getragen && s.freiheitsgrad <= 3)  // whoever forgot to join it to the rest counts on it
-    berechnung_fehler(WARNUNG, std::string(loses_teil) + "\n" + stelle);
+    berechnung_fehler(WARNUNG, std::string(loses_teil) + "\n" + stelle_beschreiben(s));
   else
-    berechnung_fehler(getragen ? WARNUNG : FEHLER, " Das Bauteil ist nicht ausreichend gelagert:" + stelle);
+    berechnung_fehler(getragen ? WARNUNG : FEHLER, " Das Bauteil ist nicht ausreichend gelagert:" + stelle_beschreiben(s));
+}
+
+void lagerung_pruefen(const std::vector<double>& last) {
+  const bool getragen = last_getragen(last, laengen_messen(bvek_lesen()));
+  if (getragen && laufzustand.gleichungsloesung.lagerung_gemeldet) return;
+  Schwachstelle s = schwachstelle_suchen(Amat_lesen());
+  if (!getragen && !s.knoten) s = groessten_rest_suchen(bvek_lesen());
+  if (s.knoten) lagerung_melden(getragen, s);
+}
+
+// ---- Parts that can move without any force
+
+bool haelt_lose_teile() {
+  return stationaer() && berechnungsart() < BERECHNUNG_EIGENWERTE && !stroemung_vorhanden() && !inertia_relief_verlangt();
+}
+
+bool dreht_sich_nur(const LosesTeil& teil) { return teil.achse != Vektor{}; }
+
+// The axis has turned with the node: its spin is held where it changes most of the rotation vector.
+int spin_komponente(const LosesTeil& teil) {
+  const int knoten = teil.halte[0].knoten;
+  const Vektor t = vektor(knotenberechnungsgroessen(knoten) + 3);
+  double ableitung[3][3];
+  const Vektor zuwachs = drehvektorzuwachs(teil.achse + direktorweg(teil.achse, t, true, ableitung), t);
+  const double anteile[] = {std::abs(zuwachs.x), std::abs(zuwachs.y), std::abs(zuwachs.z)};
+  int beste = teil.halte[0].komponente - 3;
+  for (int i = 0; i < 3; ++i)
+    if (!(*knotenfixierung(knoten) >> (3 + i) & 1) && anteile[i] > anteile[beste]) beste = i;
+  return 3 + beste;
+}
+
+// Forces and moments add up, whichever way they point; a moment counts as the pair of forces that it is across the part.
+double kraft_messen(double f, int komponente, double groesse) { return std::abs(f) / (komponente < 3 ? 1 : groesse); }
+
+template <class Knotenliste>
+double last_summieren(const Knotenliste& knoten, double groesse, const std::vector<double>& f) {
+  double summe = 0;
+  for (const int k : knoten)
+    for (int i = 0; strukturknoten(k) && i < bewegungsfreiheitsgrade(k); ++i)
+      if (!(*knotenfixierung(k) >> i & 1)) summe += kraft_messen(f[ersterknotenfreiheitsgrad(k) + i], i, groesse);
+  return summe;
+}
+
+// f - K x: what nothing but a support carries. Prescribed values are part of f already.
+std::vector<double> lagerkraefte_bestimmen() {
+  std::vector<double> f = laufzustand.reaktionen.rechte_seite, x = laufzustand.reaktionen.loesung;
+  feste_entlasten(x.data());
+  bvek_minus_Amat_mal_xvek(Amat_lesen(), f.data(), x.data());
+  return f;
+}
+
+// Where the load drives a part hardest.
+struct Haltkraft {
+  double wert = -1;
+  Schwachstelle stelle;
+};
+
+Haltkraft groesste_haltkraft(const LosesTeil& teil, const std::vector<double>& lagerkraefte) {
+  Haltkraft groesste;
+  for (const auto& [knoten, komponente] : teil.halte) {
+    const double f = kraft_messen(lagerkraefte[ersterknotenfreiheitsgrad(knoten) + komponente], komponente, teil.groesse);
+    if (f > groesste.wert) groesste = {f, {knoten, komponente + 1}};
+  }
+  return groesste;
 }
 
 }  // namespace
@@ -111,6 +181,42 @@ void feste_entlasten(double* f) {
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
     for (int i = 0, bits = *knotenfixierung(k); bits >> i; ++i)
       if (bits >> i & 1) f[ersterknotenfreiheitsgrad(k) + i] = 0;
+}
+
+void lose_teile_halten() {
+  if (!haelt_lose_teile()) return;
+  auto& lose = laufzustand.lose_teile;
+  if (!lose) lose = std::make_shared<Loseteile>(lose_bewegungen());
+  for (LosesTeil& teil : lose->teile) {
+    if (geometrisch_nichtlinear() && dreht_sich_nur(teil)) teil.halte[0].komponente = spin_komponente(teil);
+    for (const auto& [knoten, komponente] : teil.halte) *knotenfixierung(knoten) |= 1 << komponente;
+  }
+}
+
+bool lose_teile_freigeben() {
+  if (!haelt_lose_teile() || laufzustand.lose_teile->teile.empty()) return true;
+  constexpr double zulaessig = 1e-3, gerundet = 1e-6;  // of the load on the part, and on the whole model
+  auto& [teile, gesamtlast] = *laufzustand.lose_teile;
+  const std::vector<double> lagerkraefte = lagerkraefte_bestimmen(), &last = laufzustand.reaktionen.rechte_seite;
+  for (const LosesTeil& teil : teile)
+    for (const auto& [knoten, komponente] : teil.halte) *knotenfixierung(knoten) &= ~(1 << komponente);
+
+  gesamtlast = std::max(gesamtlast, last_summieren(std::views::iota(1, knoten_anzahl() + 1), bauteilgroesse(), last));
+  Schwachstelle lose, getrieben;
+  for (LosesTeil& teil : teile) {
+    teil.last = std::max(teil.last, last_summieren(teil.knoten, teil.groesse, last));
+    const auto [kraft, stelle] = groesste_haltkraft(teil, lagerkraefte);
+    const bool ruht = kraft <= std::max(zulaessig * teil.last, gerundet * gesamtlast), als_ganzes = !dreht_sich_nur(teil);
+    if (ruht && als_ganzes && !lose.knoten) lose = stelle;
+    if (!ruht && als_ganzes && geometrisch_nichtlinear())
+      teil.halte.clear();
+    else if (!ruht && !getrieben.knoten)
+      getrieben = stelle;
+  }
+  if (getrieben.knoten) lagerung_melden(false, getrieben);
+  if (std::erase_if(teile, [](const LosesTeil& teil) { return teil.halte.empty(); }) || getrieben.knoten) return false;
+  if (lose.knoten && !laufzustand.gleichungsloesung.lagerung_gemeldet) lagerung_melden(true, lose);
+  return true;
 }
 
 void matrix_zerlegen() {

@@ -9,6 +9,12 @@ namespace korvex {
 void lineares_gleichungssystem_loesen();
 void matrix_zerlegen();  // the first half alone
 
+// What can move without any force (analysis/koerperhalt.h) is held while a static system is solved: else its pivots are rounding,
+// and the part lies anywhere. False where the load drives such a part: it is an error, or its supports are gone for the rest of
+// the run, as a pull may have made it stiff, and the iteration has to be solved again.
+void lose_teile_halten();
+bool lose_teile_freigeben();  // when the contact is solved, too
+
 void feste_entlasten(double* f);  // f = 0 at every fixed degree of freedom
 
 // Adds the relaxed increments to the node values and reports the largest. False, with an error in the log, when one is no

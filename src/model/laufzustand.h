@@ -116,6 +116,7 @@ struct Drehfuesse;        // solver/balkenreihen.cpp
 struct Zylinderlager;     // solver/zylinderlager.cpp
 struct Beobachtungen;     // results/beobachtung.cpp
 struct Gleichungslager;   // results/gleichungslager.cpp
+struct Loseteile;         // analysis/loesung.cpp
 
 struct Laufzustand {
   std::shared_ptr<Laufprotokoll> protokoll;
@@ -196,6 +197,7 @@ struct Laufzustand {
     std::vector<double> K;    // in the layout of Amat; empty where the matrix doesn't stay. M is in Mmat
     double schrittweite = 0;  // that Amat was formed for; 0 = K and M are yet to come
   } bleibende_matrix;
+  std::shared_ptr<Loseteile> lose_teile;
   float hoechste_temperatur = 0;  // by amount, of all steps
   double letzte_aenderung = 0;    // of the displacements, by the last iteration
   std::vector<Bewegung> bewegungen;

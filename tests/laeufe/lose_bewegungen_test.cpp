@@ -1,0 +1,256 @@
+// Parts that may move without any force give the same however they are drawn; only what their load drives away is refused.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <functional>
+#include <utility>
+#include <vector>
+
+#include "elements/direktor.h"
+#include "laeufe/lauf.h"
+#include "laeufe/quader.h"
+#include "model/vektor.h"
+
+using namespace korvex;
+
+namespace {
+
+constexpr const char* lose = "Ein Teil des Modells ist lose";
+constexpr const char* verweigert = "Das Bauteil ist nicht ausreichend gelagert";
+
+// How a model lies in space: turned by a rotation vector. Supports and loads along its own axes become equations and components.
+struct Lage {
+  Vektor drehung{};
+
+  Vektor im_raum(const Vektor& p) const {
+    double ableitung[3][3];
+    return p + direktorweg(p, drehung, true, ableitung);
+  }
+  std::string ort(const Vektor& p) const {
+    const Vektor q = im_raum(p);
+    return formatiert("%.9e, %.9e, %.9e", q.x, q.y, q.z);
+  }
+  // Components of a force or moment at a node or in a set, from the first one on.
+  std::string last(int knoten, int erste, const Vektor& f) const {
+    const Vektor g = im_raum(f);
+    return formatiert("%i, %i, %.9e\n%i, %i, %.9e\n%i, %i, %.9e\n", knoten, erste, g.x, knoten, erste + 1, g.y, knoten, erste + 2,
+                      g.z);
+  }
+  // The node stays in the plane across the model's own x axis.
+  std::string rolle(int knoten) const {
+    const Vektor q = im_raum({1, 0, 0});
+    std::vector<std::pair<double, int>> n = {{q.x, 1}, {q.y, 2}, {q.z, 3}};
+    std::ranges::sort(n, std::greater(), [](const auto& teil) { return std::abs(teil.first); });
+    std::erase_if(n, [](const auto& teil) { return std::abs(teil.first) < 1e-12; });
+    if (n.size() == 1) return formatiert("*BOUNDARY\n%i, %i, %i\n", knoten, n[0].second, n[0].second);
+    std::string gleichung = formatiert("*EQUATION\n%i\n", static_cast<int>(n.size()));
+    for (const auto& [anteil, grad] : n) gleichung += formatiert("%i, %i, %.9e,", knoten, grad, anteil);
+    return gleichung.substr(0, gleichung.size() - 1) + "\n";
+  }
+};
+
+// Along the axes, hardly turned, and askew.
+const Lage lagen[] = {{}, {{0, 0, 1e-5}}, {{0, 0, 0.01}}, {{0.5236, 0, 0}}, {{0, 0.7854, 0}}, {{0.4, 0.7, -1.1}}, {{-1, 1, 1}}};
+
+double groesster_weg(const Lauf& lauf) {
+  double weg = 0;
+  for (const auto& [_, u] : lauf.werte(EB_VERSCHIEBUNG)) weg = std::max(weg, laenge(vektor(u.data())));
+  return weg;
+}
+
+}  // namespace
+
+// On rollers at one face, by force and by pressure. Nothing holds it sideways, and a hundredth of the pull drives it away there.
+//
+//   o▓▓▓▓▓▓ -->
+//   o▓▓▓▓▓▓ -->
+TEST(LoseBewegungen, QuaderAufRollen) {
+  constexpr double zug = 100, weg = zug / 210000 * 60;
+  for (const Lage& lage : lagen)
+    for (const std::string was : {"Kraft", "Druck", "quer"}) {
+      SCOPED_TRACE(testing::Message() << was << " " << &lage - lagen);
+      const Quader q{.typ = "C3D8", .teile = {3, 2, 1}, .form = [&](const Stelle& s) {
+                       const Vektor p = lage.im_raum({10. * s[0], 5. * s[1], 5. * s[2]});
+                       return std::array{p.x, p.y, p.z};
+                     }};
+      std::string lager, last = was == "Druck" ? "*DLOAD\n3, P4, -100.\n6, P4, -100.\n" : "*CLOAD\n";
+      for (const int j : {0, 2, 4})
+        for (const int k : {0, 2}) {
+          lager += lage.rolle(q.nummer({0, j, k}));
+          const double F = zug * 10 * 20 / 8 * (j == 2 ? 2 : 1);
+          if (was != "Druck") last += lage.last(q.nummer({6, j, k}), 1, {F, was == "quer" ? F / 100 : 0, 0});
+        }
+      Lauf lauf;
+      const int status =
+          lauf.rechnen(q.netz("V") + "*SOLID SECTION, ELSET=V, MATERIAL=M\n*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n" + lager +
+                       last + "*STATIC\n*NODE FILE\nU, RF\n");
+      EXPECT_EQ(status, was == "quer") << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl(verweigert), was == "quer") << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl(lose), was != "quer") << lauf.protokoll;
+      if (status) continue;
+      const auto u = lauf.werte(EB_VERSCHIEBUNG);
+      EXPECT_NEAR(punktprodukt(vektor(u.at(q.nummer({6, 0, 2})).data()), lage.im_raum({1, 0, 0})), weg, 1e-3 * weg);
+      EXPECT_LT(groesster_weg(lauf), 2 * weg);
+    }
+}
+
+namespace {
+
+const std::string stahl = "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DENSITY\n7.85e-9\n*EXPANSION\n1.2e-5\n";
+
+// Elements between places that follow one another, numbered from `erster` on like their nodes; the set has the name B<erster>.
+std::string balkenzug(const Lage& lage, int erster, const Vektor& von, const Vektor& bis, int teile, const char* rohr,
+                      const Vektor& quer) {
+  std::string knoten = "*NODE\n", elemente = formatiert("*ELEMENT, TYPE=B31, ELSET=B%i\n", erster);
+  for (int i = 0; i <= teile; ++i) {
+    knoten += formatiert("%i, ", erster + i) + lage.ort(von + 1. * i / teile * (bis - von)) + "\n";
+    if (i < teile) elemente += formatiert("%i, %i, %i\n", erster + i, erster + i, erster + i + 1);
+  }
+  return knoten + elemente + formatiert("*BEAM SECTION, ELSET=B%i, MATERIAL=M, SECTION=PIPE\n%s\n", erster, rohr) +
+         lage.ort(quer) + "\n";
+}
+
+// The dependent node follows the other one in its displacements, or in its rotations as well.
+std::string gelenk(const char* art, int knoten, int folgt, const char* grade = "1, 3") {
+  if (std::string(art) == "*EQUATION") {
+    std::string text;
+    for (int i = 1; i <= 3; ++i) text += formatiert("*EQUATION\n2\n%i, %i, 1., %i, %i, -1.\n", folgt, i, knoten, i);
+    return text;
+  }
+  return formatiert("*SURFACE, NAME=S%i, TYPE=NODE\n%i, 1.\n*COUPLING, CONSTRAINT NAME=C%i, REF NODE=%i, SURFACE=S%i\n", folgt,
+                    folgt, folgt, knoten, folgt) +
+         art + "\n" + grade + "\n";
+}
+
+}  // namespace
+
+// A beam of 6 m between ball joints spins about itself without force: under its own weight that changes nothing, and two torques
+// against each other only twist it. A single one turns it for ever.
+TEST(LoseBewegungen, TraegerZwischenKugelgelenken) {
+  constexpr double L = 6000, G = 210000 / 2.6, J = 1382905;  // of a pipe of 80 x 4
+  const std::string nichtlinear = "*PARAMETER, NONLINEAR STRAIN, ITERATION=20\n";
+  const struct {
+    const char* was;
+    std::string parameter;
+    double vorn, hinten, durchhang, verdreht;
+  } faelle[] = {{"linear", "", 0, 0, 8.55, 0},
+                {"far", nichtlinear, 0, 0, 8.35, 0},
+                {"twisted", "", 1e6, -1e6, 8.55, 1e6 * L / (G * J)},
+                {"driven", "", 0, 1e5, 0, 0},
+                {"driven far", nichtlinear, 0, 1e5, 0, 0}};
+  for (const Lage& lage : lagen)
+    for (const auto& f : faelle) {
+      SCOPED_TRACE(testing::Message() << f.was << " " << &lage - lagen);
+      Lauf lauf;
+      const int status = lauf.rechnen(
+          f.parameter + stahl + balkenzug(lage, 1, {}, {L, 0, 0}, 6, "40., 4.", {0, 1, 0}) + "*BOUNDARY\n1, 1, 3\n7, 1, 3\n" +
+          "*ELSET, ELSET=ALLE, GENERATE\n1, 6\n*DLOAD\nALLE, GRAV, " + lage.ort({0, 0, -9810}) + "\n*CLOAD\n" +
+          lage.last(1, 4, {f.vorn, 0, 0}) + lage.last(7, 4, {f.hinten, 0, 0}) + "*STATIC\n*NODE FILE\nU\n");
+      ASSERT_EQ(status, f.durchhang == 0) << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl(verweigert), status) << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+      if (status) continue;
+      auto u = lauf.werte(EB_VERSCHIEBUNG);
+      const Vektor twist = vektor(&u[7][3]) - vektor(&u[1][3]);
+      EXPECT_NEAR(groesster_weg(lauf), f.durchhang, 0.01);
+      EXPECT_NEAR(-punktprodukt(twist, lage.im_raum({1, 0, 0})), f.verdreht, 1e-4);
+    }
+}
+
+// A frame with a brace of four beams between ball joints, whoever follows in them, also with a rigid splice in the brace. It is
+// as stiff as with a truss.
+//
+//   ->┌───o┐
+//     │  / │
+//     │/   │
+//     o    │
+TEST(LoseBewegungen, StrebeImRahmen) {
+  constexpr const char *pfosten = "100., 6.", *rohr = "40., 4.", *starr = "1, 6";
+  const Vektor quer{0, 1, 0}, kopf{5000, 0, 3500}, mitte = 0.5 * kopf;
+  const auto rahmen = [&](const Lage& lage, const std::string& strebe) {
+    return stahl + balkenzug(lage, 100, {}, {0, 0, 3500}, 1, pfosten, quer) +
+           balkenzug(lage, 200, {5000, 0, 0}, kopf, 1, pfosten, quer) +
+           balkenzug(lage, 500, {0, 0, 3500}, kopf, 1, pfosten, quer) + gelenk("*KINEMATIC", 101, 500, starr) +
+           gelenk("*KINEMATIC", 201, 501, starr) + strebe + "*BOUNDARY\n100, 1, 6\n200, 1, 6\n*CLOAD\n" +
+           lage.last(101, 1, {20000, 0, 0}) + "*STATIC\n*NODE FILE\nU\n";
+  };
+  Lauf fachwerk;
+  ASSERT_EQ(fachwerk.rechnen(rahmen({},
+                                    "*ELEMENT, TYPE=T3D2, ELSET=T\n300, 100, 201\n*SOLID SECTION, ELSET=T, MATERIAL=M\n"
+                                    "955.0442\n")),
+            0)
+      << fachwerk.protokoll;
+  struct Gelenke {
+    const char* art;
+    bool strebe_fuehrt = false, stoss = false;
+  };
+  for (const Lage& lage : {lagen[0], lagen[2], lagen[5]})
+    for (const Gelenke& g : {Gelenke{"*KINEMATIC"},
+                             {"*KINEMATIC", true},
+                             {"*DISTRIBUTING"},
+                             {"*DISTRIBUTING", true},
+                             {"*EQUATION"},
+                             {"*KINEMATIC", false, true}}) {
+      SCOPED_TRACE(testing::Message() << g.art << g.strebe_fuehrt << g.stoss << " " << lage.drehung.z);
+      std::string strebe = balkenzug(lage, 300, {}, g.stoss ? mitte : kopf, g.stoss ? 2 : 4, rohr, quer);
+      if (g.stoss) strebe += balkenzug(lage, 400, mitte, kopf, 2, rohr, quer) + gelenk("*KINEMATIC", 302, 400, starr);
+      for (const auto& [knoten, ende] : {std::pair{100, 300}, std::pair{201, g.stoss ? 402 : 304}})
+        strebe += g.strebe_fuehrt ? gelenk(g.art, ende, knoten) : gelenk(g.art, knoten, ende);
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(rahmen(lage, strebe)), 0) << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+      EXPECT_NEAR(groesster_weg(lauf), groesster_weg(fachwerk), 1e-4 * groesster_weg(fachwerk));
+    }
+}
+
+// Two blocks that may part, on each other, and a bolt of beams that can spin between them: it gets shorter as it cools. Its hold
+// lasts until the contact is solved, so nothing twists it.
+TEST(LoseBewegungen, SchraubeImKontakt) {
+  for (const std::string parameter : {"", "*PARAMETER, NONLINEAR STRAIN, ITERATION=20\n"})
+    for (const Lage& lage : {lagen[0], lagen[5]}) {
+      SCOPED_TRACE(parameter + std::to_string(lage.drehung.z));
+      const auto block = [&](int erster, double unten) {
+        return Quader{.typ = "C3D8R", .teile = {2, 2, 1}, .erster = erster, .form = [&lage, unten](const Stelle& s) {
+                        const Vektor p = lage.im_raum({10. * s[0] - 20, 10. * s[1] - 20, unten + 5. * s[2]});
+                        return std::array{p.x, p.y, p.z};
+                      }};
+      };
+      const Quader unten = block(1001, 0), oben = block(2001, 10);
+      std::string modell = stahl + unten.netz("V") + oben.netz("V") + "*SOLID SECTION, ELSET=V, MATERIAL=M\n" +
+                           balkenzug(lage, 1, {}, {0, 0, 20}, 4, "4., 2.", {1, 0, 0}) + "*NSET, NSET=FUSS\n" + unten.ebene(2, 0) +
+                           "*NSET, NSET=FU\n" + unten.ebene(2, 2) + "*NSET, NSET=FO\n" + oben.ebene(2, 0) +
+                           "*CONTACT, NAME=K\nFU, FO\n*NSET, NSET=BOLZEN, GENERATE\n1, 5\n*TEMPERATURE\nBOLZEN, -100.\n";
+      for (const auto& [mutter, flaeche] : {std::pair{1, unten.ebene(2, 0)}, std::pair{5, oben.ebene(2, 2)}}) {
+        std::string knoten = flaeche;
+        for (std::size_t i = 0; (i = knoten.find(",\n", i)) != std::string::npos; i += 6) knoten.replace(i, 2, ", 1.\n");
+        modell +=
+            formatiert("*SURFACE, NAME=S%i, TYPE=NODE\n", mutter) + knoten +
+            formatiert("*COUPLING, CONSTRAINT NAME=C%i, REF NODE=%i, SURFACE=S%i\n*DISTRIBUTING\n1, 3\n", mutter, mutter, mutter);
+      }
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(parameter + modell + "*BOUNDARY\nFUSS, 1, 3\n*STATIC\n*NODE FILE\nU, CF\n"), 0) << lauf.protokoll;
+      auto u = lauf.werte(EB_VERSCHIEBUNG);
+      const Vektor achse = lage.im_raum({0, 0, 1});
+      for (int k = 1; k <= 5; ++k) EXPECT_NEAR(punktprodukt(vektor(&u[k][3]), achse), 0, 1e-6);
+      EXPECT_EQ(lauf.anzahl(verweigert), 0) << lauf.protokoll;
+    }
+}
+
+// A member on a ball joint is pulled, which makes it stiff, and then pushed aside by a tenth of that.
+TEST(LoseBewegungen, GezogenesPendel) {
+  for (const Lage& lage : lagen) {
+    SCOPED_TRACE(&lage - lagen);
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen("*PARAMETER, NONLINEAR STRAIN, ITERATION=40\n" + stahl +
+                           balkenzug(lage, 1, {}, {1000, 0, 0}, 4, "40., 4.", {0, 1, 0}) + "*BOUNDARY\n1, 1, 3\n" +
+                           "*AMPLITUDE, NAME=G\n0., 0., 1., 1., 2., 1.\n*AMPLITUDE, NAME=Q\n0., 0., 1., 0., 2., 1.\n" +
+                           "*CLOAD, AMPLITUDE=G\n" + lage.last(5, 1, {1000, 0, 0}) + "*CLOAD, AMPLITUDE=Q\n" +
+                           lage.last(5, 1, {0, 60, 80}) + "*STATIC\n0.1, 2.\n*NODE FILE, FREQUENCY=20\nU\n"),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(lose), 1) << lauf.protokoll;
+    EXPECT_NEAR(groesster_weg(lauf), 99.63, 0.05);  // 1000 sin(atan(0.1)), and the way back of the end
+  }
+}
