@@ -73,10 +73,11 @@ struct Kasten {
   Vektor einpassen(const Vektor& p) const { return 1 / groesse() * (p - 0.5 * (unten + oben)); }  // its diagonal becomes 1
 };
 
-// What joins two bodies: the terms that one of them has in each coupling. They tell how it may still move against the other.
+// What joins two bodies: the terms that one of them has in each coupling, and the nodes that both share. They tell how it may
+// still move against the other.
 struct Fuge {
   struct Term {
-    int kopplung, freiheitsgrad;
+    int kopplung, freiheitsgrad;  // of a shared node none: 0 and below
     double faktor;
     Vektor ort;
   };
@@ -116,15 +117,33 @@ std::map<std::pair<int, int>, Fuge> fugen_bestimmen(std::vector<int>& koerper, c
   return fugen;
 }
 
+// As triangles of one body share them with quadrangles of the other.
+void gemeinsame_knoten_aufnehmen(std::vector<int>& koerper, const std::vector<int>& am_knoten,
+                                 std::map<std::pair<int, int>, Fuge>& fugen) {
+  std::set<std::pair<int, int>> stellen;  // node and body
+  for (int e = 1; e <= element_anzahl(); ++e)
+    for (const int k : koerper[e] ? setinhalt(elementknoten_lesen(e)) : std::span<const int>())
+      if (const int a = wurzel(koerper, am_knoten[k]), b = wurzel(koerper, e); a != b) stellen.insert({{k, a}, {k, b}});
+  for (auto s = stellen.begin(); s != stellen.end(); ++s)
+    for (auto t = std::next(s); t != stellen.end() && t->first == s->first; ++t) {
+      Fuge& fuge = fugen[{s->second, t->second}];
+      const Vektor p = knotenort(s->first);
+      for (const int d : {0, 1, 2}) fuge.terme.push_back({-d, d, 1, p});
+      fuge.kasten.aufnehmen(p);
+    }
+}
+
 void feste_fugen_schliessen(std::vector<int>& koerper) {
   std::vector<int> am_knoten(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int k = 1; k <= knoten_anzahl(); ++k) koerper.push_back(am_knoten[k] = static_cast<int>(koerper.size()));
   for (int e = 1; e <= element_anzahl(); ++e)
     if (koerper[e])
       for (const int k : setinhalt(elementknoten_lesen(e))) am_knoten[k] = e;
-  for (bool weiter = kopplungs_anzahl() > 0; weiter;) {
+  for (bool weiter = true; weiter;) {
     weiter = false;
-    for (const auto& [paar, fuge] : fugen_bestimmen(koerper, am_knoten)) {
+    std::map<std::pair<int, int>, Fuge> fugen = fugen_bestimmen(koerper, am_knoten);
+    gemeinsame_knoten_aufnehmen(koerper, am_knoten, fugen);
+    for (const auto& [paar, fuge] : fugen) {
       const int a = wurzel(koerper, paar.first), b = wurzel(koerper, paar.second);
       if (a == b || !fuge.ist_fest()) continue;
       koerper[a] = b;
@@ -316,10 +335,15 @@ bool ist_ein_koerper() {
   constexpr std::size_t ecken = 4;
   std::vector<std::array<int, ecken + 1>> seiten;  // corners in ascending order, after zeros, and the element
   std::vector<int> koerper(static_cast<std::size_t>(element_anzahl()) + 1);
+  std::vector<char> im_volumen(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  const auto ist_stab = [](int e) { return elementtyp_lesen(e) == E_STAB; };
   for (int e = 1; e <= element_anzahl(); ++e) {
     const Elementgestalt& g = elementgestalt(elementtyp_lesen(e));
     if (g.typ == E_PUNKTMASSE) continue;
-    if (g.dimension != 3 || propertyphysik_lesen(elementproperty_lesen(e)) != PHYSIK_STRUKTUR) return false;
+    if (propertyphysik_lesen(elementproperty_lesen(e)) != PHYSIK_STRUKTUR) return false;
+    if (ist_stab(e)) continue;
+    if (g.dimension != 3) return false;
+    for (const int k : setinhalt(elementknoten_lesen(e))) im_volumen[k] = 1;
     koerper[e] = e;
     for (const Elementseite& s : std::span(g.seite, static_cast<std::size_t>(g.seiten))) {
       auto& seite = seiten.emplace_back();
@@ -328,16 +352,23 @@ bool ist_ein_koerper() {
       seite[ecken] = e;
     }
   }
+  const auto endet_im_freien = [&](int e) {
+    return ist_stab(e) && !(im_volumen[elementknoten_lesen(e)[1]] && im_volumen[elementknoten_lesen(e)[2]]);
+  };
+  if (ersten_suchen(element_anzahl(), endet_im_freien)) return false;
   std::ranges::sort(seiten);
   for (std::size_t i = 1; i < seiten.size(); ++i) {
     if (!std::equal(seiten[i].begin(), seiten[i].begin() + ecken, seiten[i - 1].begin())) continue;
     koerper[wurzel(koerper, seiten[i - 1][ecken])] = wurzel(koerper, seiten[i][ecken]);
   }
-  feste_fugen_schliessen(koerper);
-  std::set<int> verschiedene;
-  for (int e = 1; e <= element_anzahl(); ++e)
-    if (koerper[e]) verschiedene.insert(wurzel(koerper, e));
-  return verschiedene.size() == 1;
+  const auto anzahl = [&] {
+    std::set<int> verschiedene;
+    for (int e = 1; e <= element_anzahl(); ++e)
+      if (koerper[e]) verschiedene.insert(wurzel(koerper, e));
+    return verschiedene.size();
+  };
+  if (anzahl() > 1) feste_fugen_schliessen(koerper);
+  return anzahl() == 1;
 }
 
 std::vector<Haltezeile> halt_waehlen(std::vector<Haltezeile> zeilen, const std::vector<Haltezeile>& davor) {

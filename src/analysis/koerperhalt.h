@@ -48,7 +48,8 @@ struct LosesTeil {
 // Without parts that a contact may hold. Asked when the system is assembled.
 std::vector<LosesTeil> lose_bewegungen();
 
-// All elements are solids that hang together by faces or by joints as good as these, beside point masses: nothing is a hinge.
+// All elements are solids that hang together by faces or by joints as good as these, beside point masses and struts between
+// them: nothing is a hinge.
 bool ist_ein_koerper();
 
 }  // namespace korvex

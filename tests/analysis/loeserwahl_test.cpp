@@ -30,6 +30,9 @@ TEST(Loeserwahl, WerIterierenDarf) {
                         "207, 208\n*NSET, NSET=S\n201, 204, 205, 208\n",
                     starr = "*NODE\n9000, 4., 1., 1.\n*SURFACE, NAME=F, TYPE=NODE\n" + wuerfel.seite(2, "1.") +
                             "*COUPLING, CONSTRAINT NAME=C, REF NODE=9000, SURFACE=F\n*KINEMATIC\n1, 6\n";
+  const std::string tetraeder = "*ELEMENT, TYPE=C3D4, ELSET=ALLE\n",
+                    spitze = "*NODE\n101, 3, 0.5, 0.5\n" + tetraeder + "100, 3, 6, 15, 101\n101, 3, 15, 12, 101\n",
+                    stab = "*SOLID SECTION, ELSET=T, MATERIAL=M\n0.1\n*ELEMENT, TYPE=T3D2, ELSET=T\n";
   const struct {
     const char* was;
     std::string modell, schritt;
@@ -53,6 +56,11 @@ TEST(Loeserwahl, WerIterierenDarf) {
        koerper_mit(ecken + "*ELEMENT, TYPE=C3D8, ELSET=ALLE\n100, 9, 101, 102, 103, 18, 104, 105, 106\n"), statik + lager, 0},
       {"one that only a contact holds", koerper_mit(daneben) + "*CONTACT, NAME=K\nS, LAST\n", statik + lager, 0},
       {"two that are glued", koerper_mit(daneben) + "*CONTACT, NAME=K, FIXED\nS, LAST\n", statik + lager, 1},
+      {"tetrahedra on the nodes of a brick", koerper_mit(spitze), statik + lager, 1},
+      {"one that touches it at two nodes",
+       koerper_mit("*NODE\n101, 3, 0, 0\n102, 3, 1, 0\n" + tetraeder + "100, 3, 6, 101, 102\n"), statik + lager, 0},
+      {"a strut between corners", koerper_mit(stab + "300, 3, 25\n"), statik + lager, 1},
+      {"a strut that ends in the open", koerper_mit("*NODE\n101, 3, 0, 0\n" + stab + "300, 3, 101\n"), statik + lager, 0},
       {"two that are glued at an edge",
        koerper_mit(daneben) + "*NSET, NSET=KANTE\n201, 205\n*CONTACT, NAME=K, FIXED\nKANTE, LAST\n", statik + lager, 0},
       {"one that nothing holds", koerper_mit(""), statik + "*BOUNDARY\n1, 1, 3\n", 0},
