@@ -1,14 +1,14 @@
 #include "graphics/auswahl.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <cstdlib>
-#include <memory>
+#include <vector>
 
 #include "graphics/blick.h"
 #include "graphics/grundformen.h"
 #include "graphics/schnittebene.h"
+#include "graphics/tiefenbild.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/elementauswahl.h"
@@ -17,7 +17,6 @@
 #include "model/knotenauswahl.h"
 #include "model/mpc.h"
 #include "model/oberflaechen.h"
-#include "platform/faeden.h"
 
 namespace korvex {
 
@@ -93,54 +92,6 @@ void vieleck_pruefen(const Zeiger& z, std::span<const Wertpunkt> ecken, int teil
     dreieck_pruefen(z, ecken[0].ort, ecken[i - 1].ort, ecken[i].ort, teil, flaeche, fund);
 }
 
-constexpr int je_stueck = 20000;  // of what all cores look at together
-
-// Those of 1 to n that fit, ascending.
-template <class Bedingung>
-std::vector<int> passende(int anzahl, Bedingung passt) {
-  std::vector<std::vector<int>> stuecke(static_cast<std::size_t>(anzahl / je_stueck + 1));
-  parallel_schleife(1, anzahl, je_stueck, [&](long long von, long long bis) {
-    std::vector<int>& stueck = stuecke[static_cast<std::size_t>((von - 1) / je_stueck)];
-    for (int i = static_cast<int>(von); i <= bis; ++i)
-      if (passt(i)) stueck.push_back(i);
-  });
-  std::vector<int> alle;
-  for (const std::vector<int>& stueck : stuecke) alle.insert(alle.end(), stueck.begin(), stueck.end());
-  return alle;
-}
-
-// Every node on the screen, projected once.
-struct Bildorte {
-  std::unique_ptr<std::array<float, 2>[]> ort;  // not a number behind the eye
-  Schnittebene ebene = schnittebene_lesen();
-
-  explicit Bildorte(const Transformationsmatrix& blick)
-      : ort(std::make_unique_for_overwrite<std::array<float, 2>[]>(static_cast<std::size_t>(knoten_anzahl()) + 1)) {
-    const bool verformt = verformt_gezeichnet();
-    parallel_schleife(1, knoten_anzahl(), je_stueck, [&](long long von, long long bis) {
-      for (int k = static_cast<int>(von); k <= bis; ++k) {
-        const Vektor auge = augpunkt(blick, vektor(verformt ? knotenprepostverformung(k) : knotenkoordinaten(k)));
-        const Vektor bild = bildpunkt(blick, auge);
-        an(k) = auge.z < -blick.nah ? std::array{static_cast<float>(bild.x), static_cast<float>(bild.y)} : std::array{NAN, NAN};
-      }
-    });
-  }
-  std::array<float, 2>& an(int knoten) const { return ort[static_cast<std::size_t>(knoten)]; }
-  bool bleibt(int knoten) const { return !(ueberstand(ebene, knotenkoordinaten(knoten)) > 0); }
-};
-
-// Whether the pointer can be on the face at all. Of one that reaches behind the eye the box says nothing.
-bool im_kasten(const Zeiger& z, const Bildorte& orte, const int* flaeche, double rand) {
-  float links = INFINITY, rechts = -INFINITY, oben = INFINITY, unten = -INFINITY;
-  for (int i = 2; i < 6 && flaeche[i]; ++i) {
-    const auto [x, y] = orte.an(flaeche[i]);
-    if (std::isnan(x)) return true;
-    links = std::min(links, x), rechts = std::max(rechts, x);
-    oben = std::min(oben, y), unten = std::max(unten, y);
-  }
-  return z.x >= links - rand && z.x <= rechts + rand && z.y >= oben - rand && z.y <= unten + rand;
-}
-
 void flaeche_pruefen(const Zeiger& z, const Bildorte& orte, const int* flaeche, Fund& fund) {
   std::array<Schnittecke, 4> ecken;
   std::size_t n = 0;
@@ -159,15 +110,19 @@ void flaeche_pruefen(const Zeiger& z, const Bildorte& orte, const int* flaeche, 
 
 constexpr int alles = ~0;
 
-void elemente_pruefen(const Zeiger& z, const Bildorte& orte, int filter, Fund& fund) {
+// True when a section is nearest to the eye.
+bool elemente_pruefen(const Zeiger& z, const Bildorte& orte, int filter, Fund& fund) {
   const auto getroffen = [&](int i) {
     const int* flaeche = oberflaechen_lesen(i);
-    return im_kasten(z, orte, flaeche, flaeche[4] ? 0.5 : fangweite) &&
+    const double rand = flaeche[4] ? 0.5 : fangweite;
+    return orte.kann_reichen(flaeche, z.x - rand, z.y - rand, z.x + rand, z.y + rand) &&
            (filter == alles || elementtypfiltervergleich(flaeche[0], filter));
   };
   for (const int i : passende(oberflaechen_anzahl(), getroffen)) flaeche_pruefen(z, orte, oberflaechen_lesen(i), fund);
+  const double flaechen = fund.tiefe;
   for (const Schnittflaeche& f : schnittflaechen_bestimmen(orte.ebene, false))
     if (filter == alles || elementtypfiltervergleich(f.element, filter)) vieleck_pruefen(z, f.ecken(), f.element, nullptr, fund);
+  return fund.tiefe > flaechen;
 }
 
 // As they are drawn: from the reference node to the others, or the line or arc to their centre.
@@ -184,11 +139,13 @@ void mpcs_pruefen(const Zeiger& z, const Bildorte& orte, int filter, Fund& fund)
   }
 }
 
-void knoten_pruefen(const Zeiger& z, const Bildorte& orte, Fund& fund) {
+std::vector<int> knoten_am_zeiger(const Zeiger& z, const Bildorte& orte) {
+  std::vector<int> alle;
   showknoten_besuchen([&](int k) {
-    const auto [x, y] = orte.an(k);
-    if (am_zeiger(z, {x, y, 0}) && orte.bleibt(k)) punkt_pruefen(z, ort(k), k, fund);
+    const Bildort& p = orte.an(k);
+    if (am_zeiger(z, {p.x, p.y, 0}) && orte.bleibt(k)) alle.push_back(k);
   });
+  return alle;
 }
 
 void geometrie_pruefen(const Zeiger& z, int filter, Fund& fund) {
@@ -209,25 +166,59 @@ void geometrie_pruefen(const Zeiger& z, int filter, Fund& fund) {
 struct Umriss {
   const int* punkt;  // x, y, x, y, ...
   int anzahl;
+  float links = INFINITY, oben = INFINITY, rechts = -INFINITY, unten = -INFINITY;  // to the nearest point
 };
 Umriss umriss_lesen() {
   const int* ausschnitt = ausschnitt_lesen();
-  return {ausschnitt + 2, ausschnitt[0] == AUSSCHNITT_FERTIG ? ausschnitt[1] / 2 : 0};
+  Umriss u{ausschnitt + 2, ausschnitt[0] == AUSSCHNITT_FERTIG ? ausschnitt[1] / 2 : 0};
+  for (int i = 0; i < u.anzahl; ++i) {
+    const float x = static_cast<float>(u.punkt[2 * i]), y = static_cast<float>(u.punkt[2 * i + 1]);
+    u.links = std::min(u.links, x - 0.5f), u.rechts = std::max(u.rechts, x + 0.5f);
+    u.oben = std::min(u.oben, y - 0.5f), u.unten = std::max(u.unten, y + 0.5f);
+  }
+  return u;
 }
 
 // Two points are corners of a box; more of them a polygon, whose edges a ray to the right crosses an odd number of times.
 bool im_umriss(const Umriss& u, float x, float y) {
-  if (u.anzahl < 2 || std::isnan(x)) return false;
+  if (u.anzahl < 2 || !(x >= u.links && x <= u.rechts && y >= u.oben && y <= u.unten)) return false;
+  if (u.anzahl == 2) return true;
   const int* p = u.punkt;
-  const auto dazwischen = [](float wert, int a, int b) {  // to the nearest point
-    return wert >= static_cast<float>(std::min(a, b)) - 0.5f && wert <= static_cast<float>(std::max(a, b)) + 0.5f;
-  };
-  if (u.anzahl == 2) return dazwischen(x, p[0], p[2]) && dazwischen(y, p[1], p[3]);
   bool innen = false;
   for (int i = 0, j = u.anzahl - 1; i < u.anzahl; j = i++) {
     const double ax = p[2 * i], ay = p[2 * i + 1], bx = p[2 * j], by = p[2 * j + 1];
     if ((ay > y) != (by > y) && x < ax + (y - ay) * (bx - ax) / (by - ay)) innen = !innen;
   }
+  return innen;
+}
+
+// A hidden node counts where the faces before it are seen. That place lies on a line, which is only followed where it crosses the
+// outline.
+bool verdeckter_im_umriss(const Umriss& u, const Tiefenbild& bild, const Bildort& p) {
+  const Bildort anfang = bild.anfang(p);
+  if (std::max(p.x, anfang.x) < u.links || std::min(p.x, anfang.x) > u.rechts || std::max(p.y, anfang.y) < u.oben ||
+      std::min(p.y, anfang.y) > u.unten)
+    return false;
+  if (u.anzahl == 2 && im_umriss(u, p.x, p.y) && im_umriss(u, anfang.x, anfang.y)) return true;
+  const Bildort davor = bild.davor_gesehen(p);
+  return im_umriss(u, davor.x, davor.y);
+}
+
+// Every node by its number. One that is seen counts where it is drawn, and so does one that the cutting plane takes away.
+std::vector<unsigned char> knoten_im_umriss() {
+  Transformationsmatrix blick;
+  transformationsmatrix_berechnen(blick);
+  const Bildorte orte(blick);
+  const Tiefenbild bild(blick, orte, 0, 0, eW_lesen(), eH_lesen());
+  const Umriss umriss = umriss_lesen();
+  std::vector<unsigned char> innen(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  parallel_schleife(1, knoten_anzahl(), je_stueck, [&](long long von, long long bis) {
+    for (int k = static_cast<int>(von); k <= bis; ++k) {
+      const Bildort& p = orte.an(k);
+      const bool verdeckt = p.vorhanden() && orte.bleibt(k) && bild.verdeckt(p);
+      innen[static_cast<std::size_t>(k)] = verdeckt ? verdeckter_im_umriss(umriss, bild, p) : im_umriss(umriss, p.x, p.y);
+    }
+  });
   return innen;
 }
 
@@ -259,7 +250,7 @@ Fenster lupenfenster(int x, int y) {
 void knoten_im_fenster_pruefen(const Fenster& f, const Bildorte& orte, Fund& fund) {
   Vektor unten{INFINITY, INFINITY, INFINITY}, oben = -1 * unten;
   showknoten_besuchen([&](int k) {
-    const auto [x, y] = orte.an(k);
+    const auto [x, y, naehe] = orte.an(k);
     if (!(std::abs(x - static_cast<float>(f.x)) * 2 < static_cast<float>(f.breite)) ||
         !(std::abs(y - static_cast<float>(f.y)) * 2 < static_cast<float>(f.hoehe)))
       return;
@@ -274,10 +265,10 @@ void heranholen(const Fenster& f) {
   const Zeiger z = zeiger_an(f.x, f.y);
   Fund fund;
   if (FEM_lesen()) {
-    Bildorte orte(z.blick);
+    const Bildorte orte(z.blick);
     elemente_pruefen(z, orte, alles, fund);
     mpcs_pruefen(z, orte, alles, fund);
-    knoten_pruefen(z, orte, fund);
+    for (const int k : knoten_am_zeiger(z, orte)) punkt_pruefen(z, ort(k), k, fund);
     if (!fund.teil) knoten_im_fenster_pruefen(f, orte, fund);
   }
   geometrie_pruefen(z, alles, fund);
@@ -295,11 +286,22 @@ void heranholen(const Fenster& f) {
 
 }  // namespace
 
+// Of the nodes that are seen the nearest to the pointer; where others are less than a point farther from it, the nearest of them
+// to the eye.
 int knotennummer_bestimmen(int x, int y) {
+  constexpr int weite = 12;  // what hides a node shows in the points around it
   const Zeiger z = zeiger_an(x, y);
-  Bildorte orte(z.blick);
+  const Bildorte orte(z.blick);
+  std::vector<int> knoten = knoten_am_zeiger(z, orte);
+  if (knoten.empty()) return 0;
+  const Tiefenbild bild(z.blick, orte, x - weite, y - weite, 2 * weite + 1, 2 * weite + 1);
+  std::erase_if(knoten, [&](int k) { return bild.verdeckt(orte.an(k)); });
+  const auto abstand = [&](int k) { return std::hypot(orte.an(k).x - z.x, orte.an(k).y - z.y); };
+  double naechster = INFINITY;
+  for (const int k : knoten) naechster = std::min(naechster, abstand(k));
   Fund fund;
-  knoten_pruefen(z, orte, fund);
+  for (const int k : knoten)
+    if (abstand(k) < naechster + 1) punkt_pruefen(z, ort(k), k, fund);
   return fund.teil;
 }
 
@@ -307,10 +309,10 @@ Elementfund elementnummer_bestimmen(int x, int y, int filter) {
   const Zeiger z = zeiger_an(x, y);
   Bildorte orte(z.blick);
   Fund fund;
-  elemente_pruefen(z, orte, filter, fund);
+  const bool schnitt = elemente_pruefen(z, orte, filter, fund);
   const int seite = fund.flaeche ? oberflaeche_ist_elementseite(fund.flaeche) : 1;
   mpcs_pruefen(z, orte, filter, fund);
-  return {fund.teil, seite};
+  return {fund.teil, seite, schnitt};
 }
 
 int geometrienummer_bestimmen(int x, int y, int filter) {
@@ -326,14 +328,10 @@ bool geometriepunkt_in_box(const float* punkt, const Transformationsmatrix& blic
 
 int knoten_ueber_box_markieren(int flag) {
   if (flag) return 0;
-  Transformationsmatrix blick;
-  transformationsmatrix_berechnen(blick);
-  Bildorte orte(blick);
-  const Umriss umriss = umriss_lesen();
+  const std::vector<unsigned char> innen = knoten_im_umriss();
   int anzahl = 0;
   showknoten_besuchen([&](int k) {
-    const auto [x, y] = orte.an(k);
-    if (!im_umriss(umriss, x, y)) return;
+    if (!innen[static_cast<std::size_t>(k)]) return;
     knoten_markieren(k, GEWAEHLT);
     ++anzahl;
   });
@@ -341,15 +339,13 @@ int knoten_ueber_box_markieren(int flag) {
 }
 
 int elemente_ueber_box_markieren(int flag, int filter) {
-  Transformationsmatrix blick;
-  transformationsmatrix_berechnen(blick);
-  const Bildorte orte(blick);
-  const Umriss umriss = umriss_lesen();
-  std::vector<unsigned char> innen(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  parallel_schleife(1, knoten_anzahl(), je_stueck, [&](long long von, long long bis) {
-    for (int k = static_cast<int>(von); k <= bis; ++k)
-      innen[static_cast<std::size_t>(k)] = flag ? knoten_markieren(k, 0) != 0 : im_umriss(umriss, orte.an(k)[0], orte.an(k)[1]);
-  });
+  std::vector<unsigned char> innen;
+  if (flag) {
+    innen.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);
+    for (int k = 1; k <= knoten_anzahl(); ++k) innen[static_cast<std::size_t>(k)] = knoten_markieren(k, 0) != 0;
+  } else {
+    innen = knoten_im_umriss();
+  }
   const auto alle_innen = [&](const int* liste, int schritt) {
     for (int i = 1; i <= liste[0]; i += schritt)
       if (!innen[static_cast<std::size_t>(liste[i])]) return false;

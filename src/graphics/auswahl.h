@@ -1,12 +1,12 @@
 // What lies under the pointer, or within a box or outline drawn with the mouse. All places are points of the 3D view.
 //
-//   const auto [e, seite] = elementnummer_bestimmen(x, y, FILTER_VIERECKE);   // what is nearest to the eye there
+//   const auto [e, seite, schnitt] = elementnummer_bestimmen(x, y, FILTER_VIERECKE);   // what is nearest to the eye there
 //
 //   ausschnitt_lesen()[0] = AUSSCHNITT_FERTIG;                      // the outline (model/geometrie.h) has its points
 //   knoten_ueber_box_markieren(0);
 //   ausschnitt_schliessen();
 //
-// Nothing is found that the picture does not show: what is hidden, cut off or behind the eye.
+// A click finds nothing that the picture does not show: what is hidden by faces, cut off or behind the eye.
 #pragma once
 
 namespace korvex {
@@ -16,13 +16,15 @@ struct Transformationsmatrix;  // graphics/blick.h
 // Nodes and lines are found up to ten points beside them. 0 = nothing there. Filters are those of model/elementauswahl.h.
 int knotennummer_bestimmen(int x, int y);
 struct Elementfund {
-  int teil;   // a constraint as the negated number
-  int seite;  // the bit of the side that was hit (model/elementauswahl.h)
+  int teil;      // a constraint as the negated number
+  int seite;     // the bit of the side that was hit (model/elementauswahl.h)
+  bool schnitt;  // where the cutting plane meets the element, and not one of its sides
 };
 Elementfund elementnummer_bestimmen(int x, int y, int filter);
 
-// Marks what is shown and lies within the selection outline; returns how many. With a flag the nodes that count as inside are
-// those that have a mark already.
+// Marks what is shown and lies within the selection outline; returns how many. What is seen counts where it is seen, what lies
+// behind it belongs to it, and so does what the cutting plane takes away. With a flag the nodes that count as inside are those
+// that have a mark already.
 int knoten_ueber_box_markieren(int flag);
 int elemente_ueber_box_markieren(int flag, int filter);
 

@@ -112,10 +112,11 @@ void geometrie_besuchen(Geometrietyp typ, Funktion f) {
 
 }  // namespace
 
-bool flaechen_verdecken() {
+bool flaechen_undurchsichtig() {
   const int art = Schattiert_lesen();
-  return (art == SCHATTIERT || art == WEISS) && !Drehen_lesen() && !Transparenz_lesen() && !Schnittflaeche_lesen();
+  return (art == SCHATTIERT || art == WEISS) && !Drehen_lesen() && !Transparenz_lesen();
 }
+bool flaechen_verdecken() { return flaechen_undurchsichtig() && !Schnittflaeche_lesen(); }
 
 void zeichnenHintergrund(int verlauf) {
   const double b = eW_lesen(), h = eH_lesen();

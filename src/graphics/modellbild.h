@@ -14,6 +14,7 @@ inline constexpr Farbe verlauf_unten = farbton(0.5f, 0.7f, 0.7f);  // of the gra
 void zeichnenHintergrund(int verlauf);
 void FEM_zeichnen();
 void Geometrie_zeichnen();
-bool flaechen_verdecken();  // nothing can be seen of what lies inside
+bool flaechen_undurchsichtig();  // nothing can be seen through one
+bool flaechen_verdecken();       // nothing can be seen of what lies inside
 
 }  // namespace korvex

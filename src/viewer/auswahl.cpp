@@ -227,8 +227,8 @@ int knoten_ueber_ergebnis(int, int, int) {
 }
 
 int knoten_ueber_kantenwinkel(int, int x, int y) {
-  const auto [element, seite] = elementnummer_bestimmen(x, y, FILTER_MIT_FLAECHEN);
-  if (element <= 0) return 0;
+  const auto [element, seite, schnitt] = elementnummer_bestimmen(x, y, FILTER_MIT_FLAECHEN);
+  if (element <= 0 || schnitt) return 0;
   return knoten_ueber_flaechenwinkel_markieren(element, seite, kwCheckbutton_Checkbox_lesen("CB_Knotenauswahl2"));
 }
 
@@ -324,8 +324,9 @@ int elemente_ueber_property(int ereignis, int x, int y) {
 
 int elemente_ueber_kantenwinkel(int, int x, int y) {
   const int filter = elementfilter_lesen() & FILTER_MIT_FLAECHEN;
-  const auto [element, seite] = elementnummer_bestimmen(x, y, filter);
-  if (element <= 0 || !elemente_ueber_flaechenwinkel_markieren(element, seite, dialogmerkmal(SEITEN_WAEHLEN))) return 0;
+  const auto [element, seite, schnitt] = elementnummer_bestimmen(x, y, filter);
+  if (element <= 0 || schnitt || !elemente_ueber_flaechenwinkel_markieren(element, seite, dialogmerkmal(SEITEN_WAEHLEN)))
+    return 0;
   return gefilterte_elemente(filter);
 }
 

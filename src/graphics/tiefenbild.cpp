@@ -1,0 +1,146 @@
+#include "graphics/tiefenbild.h"
+
+#include <algorithm>
+
+#include "graphics/grundformen.h"
+#include "graphics/modellbild.h"
+#include "model/oberflaechen.h"
+
+namespace korvex {
+
+Bildorte::Bildorte(const Transformationsmatrix& blick)
+    : ort(std::make_unique_for_overwrite<Bildort[]>(static_cast<std::size_t>(knoten_anzahl()) + 1)) {
+  const bool verformt = verformt_gezeichnet();
+  parallel_schleife(1, knoten_anzahl(), je_stueck, [&](long long von, long long bis) {
+    for (int k = static_cast<int>(von); k <= bis; ++k) {
+      const Vektor auge = augpunkt(blick, vektor(verformt ? knotenprepostverformung(k) : knotenkoordinaten(k)));
+      const Vektor bild = bildpunkt(blick, auge);
+      an(k) = auge.z < -blick.nah
+                  ? Bildort{static_cast<float>(bild.x), static_cast<float>(bild.y), static_cast<float>(-1 / auge.z)}
+                  : Bildort{NAN, NAN, NAN};
+    }
+  });
+}
+
+bool Bildorte::kann_reichen(const int* flaeche, double links, double oben, double rechts, double unten, double wulst) const {
+  float von_x = INFINITY, bis_x = -INFINITY, von_y = INFINITY, bis_y = -INFINITY;
+  for (int i = 2; i < 6 && flaeche[i]; ++i) {
+    const Bildort& p = an(flaeche[i]);
+    if (!p.vorhanden()) return true;
+    von_x = std::min(von_x, p.x), bis_x = std::max(bis_x, p.x);
+    von_y = std::min(von_y, p.y), bis_y = std::max(bis_y, p.y);
+  }
+  const double breiter = wulst * (bis_x - von_x), hoeher = wulst * (bis_y - von_y);
+  return von_x - breiter <= rechts && bis_x + breiter >= links && von_y - hoeher <= unten && bis_y + hoeher >= oben;
+}
+
+namespace {
+
+// Of the points from `von` to `bis` those where a value isn't below 0 that changes by `schritt` from one to the next.
+void einengen(double wert, double schritt, double& von, double& bis) {
+  if (schritt > 0) von = std::max(von, -wert / schritt);
+  if (schritt < 0) bis = std::min(bis, -wert / schritt);
+  if (schritt == 0 && wert < 0) bis = -INFINITY;
+}
+
+}  // namespace
+
+// Each corner has a share of the triangle's nearness to the eye: where none of the three is below 0, there it is seen. They are
+// linear on the screen, and tell it also of a triangle that reaches behind the eye.
+void Tiefenbild::dreieck_malen(const Vektor& a, const Vektor& b, const Vektor& c) {
+  const Vektor p = augpunkt(blick, a), q = augpunkt(blick, b), r = augpunkt(blick, c);
+  const double inhalt = spatprodukt(p, q, r), fern = std::min({p.z, q.z, r.z});
+  if (inhalt == 0 || !(fern < -blick.nah)) return;
+  double erste = oben, letzte = oben + hoehe - 1;
+  if (std::max({p.z, q.z, r.z}) < -blick.nah) {
+    const double hoehen[] = {bildpunkt(blick, p).y, bildpunkt(blick, q).y, bildpunkt(blick, r).y};
+    erste = std::max(erste, std::ceil(std::ranges::min(hoehen)));
+    letzte = std::min(letzte, std::ranges::max(hoehen));
+  }
+  const double spiel = -1e-6 / fern;  // leaves no gaps between neighbours
+  const Vektor anteile[] = {1 / inhalt * kreuzprodukt(q, r), 1 / inhalt * kreuzprodukt(r, p), 1 / inhalt * kreuzprodukt(p, q)};
+  const Vektor alle = anteile[0] + anteile[1] + anteile[2];
+  const double nach_rechts = alle.x / blick.masstab, hinunter = -alle.y / blick.masstab;
+  for (int y = static_cast<int>(erste); y <= letzte; ++y) {
+    const Vektor anfang{-blick.mitte_x / blick.masstab, (blick.mitte_y - y) / blick.masstab, -1};  // towards x = 0
+    const double naehe = punktprodukt(anfang, alle);
+    double von = links, bis = links + breite - 1;
+    for (const Vektor& anteil : anteile) einengen(punktprodukt(anfang, anteil) + spiel, anteil.x / blick.masstab, von, bis);
+    einengen(1 / blick.nah - naehe, -nach_rechts, von, bis);
+    Punkt* zeile = &punkte[static_cast<std::size_t>(y - oben) * static_cast<std::size_t>(breite)];
+    for (int x = static_cast<int>(std::ceil(von)); x <= bis; ++x) {
+      const float hier = static_cast<float>(naehe + x * nach_rechts);
+      if (hier > zeile[x - links].naehe) zeile[x - links] = {hier, static_cast<float>(nach_rechts), static_cast<float>(hinunter)};
+      naechste = std::max(naechste, hier);
+    }
+  }
+}
+
+Tiefenbild::Tiefenbild(const Transformationsmatrix& blick_, const Bildorte& orte, int links_, int oben_, int breite_, int hoehe_)
+    : blick(blick_),
+      links(links_),
+      oben(oben_),
+      breite(breite_),
+      hoehe(hoehe_),
+      punkte(static_cast<std::size_t>(breite_) * static_cast<std::size_t>(hoehe_)) {
+  if (!flaechen_undurchsichtig()) return;
+  const auto malen = [this](std::span<const Wertpunkt> ecken) {
+    for (std::size_t i = 2; i < ecken.size(); ++i) dreieck_malen(ecken[0].ort, ecken[i - 1].ort, ecken[i].ort);
+  };
+  constexpr double ueber_mitten = 0.5;  // at most: half a circle over one edge
+  const auto im_bild = [&](int i) {
+    const int* flaeche = oberflaechen_lesen(i);
+    return flaeche[4] && orte.kann_reichen(flaeche, links, oben, links + breite, oben + hoehe, ueber_mitten);
+  };
+  for (const int i : passende(oberflaechen_anzahl(), im_bild)) {
+    const Flaechenstuecke f = oberflaechenstuecke(oberflaechen_lesen(i), true);
+    for (const auto& stueck : f.alle()) {
+      std::array<Schnittecke, 4> ecken;
+      std::size_t n = 0;
+      for (const int k : oberflaechenecken(stueck.data()))
+        ecken[n++] = {{ort(k), 0}, ueberstand(orte.ebene, knotenkoordinaten(k))};
+      Schnittstueck reste[groesste_restezahl];
+      const int anzahl = flaeche_schneiden({ecken.data(), n}, 0, reste);
+      for (int r = 0; r < anzahl; ++r) malen(reste[r].ecken());
+    }
+  }
+  for (const Schnittflaeche& f : schnittflaechen_bestimmen(orte.ebene, true)) malen(f.ecken());
+}
+
+int Tiefenbild::davor(const Bildort& ort) const {
+  const double schwelle = ort.naehe * (1 + 0.5 / blick.masstab);  // half a point nearer to the eye
+  const int x = static_cast<int>(std::lround(ort.x)) - links, y = static_cast<int>(std::lround(ort.y)) - oben;
+  int anzahl = 0;
+  for (int j = std::max(y - 1, 0); j <= std::min(y + 1, hoehe - 1); ++j)
+    for (int i = std::max(x - 1, 0); i <= std::min(x + 1, breite - 1); ++i) {
+      const Punkt& p = punkte[static_cast<std::size_t>(j) * static_cast<std::size_t>(breite) + static_cast<std::size_t>(i)];
+      anzahl += p.naehe > 0 && p.naehe + p.nach_rechts * (ort.x - static_cast<float>(links + i)) +
+                                       p.hinunter * (ort.y - static_cast<float>(oben + j)) >
+                                   schwelle;
+    }
+  return anzahl;
+}
+
+// With its nearness a place moves away from the middle of the window.
+Bildort Tiefenbild::naeher(const Bildort& ort, double faktor) const {
+  return {static_cast<float>(blick.mitte_x + faktor * (ort.x - blick.mitte_x)),
+          static_cast<float>(blick.mitte_y + faktor * (ort.y - blick.mitte_y)), static_cast<float>(faktor * ort.naehe)};
+}
+
+Bildort Tiefenbild::anfang(const Bildort& ort) const { return naeher(ort, std::max(naechste / ort.naehe, 1.f)); }
+
+Bildort Tiefenbild::davor_gesehen(const Bildort& ort) const {
+  const double rechts = ort.x - blick.mitte_x, hinunter = ort.y - blick.mitte_y, ganz = std::max(naechste / ort.naehe, 1.f);
+  double vorn = ganz, hinten = 1;
+  einengen(blick.mitte_x - links, rechts, hinten, vorn);
+  einengen(links + breite - 1 - blick.mitte_x, -rechts, hinten, vorn);
+  einengen(blick.mitte_y - oben, hinunter, hinten, vorn);
+  einengen(oben + hoehe - 1 - blick.mitte_y, -hinunter, hinten, vorn);
+  if (vorn < ganz && davor(naeher(ort, vorn))) return {NAN, NAN, NAN};  // its face begins beside the picture
+  const int schritte = static_cast<int>((vorn - 1) * std::hypot(rechts, hinunter)) + 1;
+  for (int i = 1; i < schritte; ++i)
+    if (const Bildort hier = naeher(ort, vorn + (1 - vorn) * i / schritte); davor(hier)) return hier;
+  return ort;
+}
+
+}  // namespace korvex

@@ -1,0 +1,91 @@
+// What the faces hide, point by point of a part of the window.
+//
+//   const Bildorte orte(blick);
+//   const Tiefenbild bild(blick, orte, x - 12, y - 12, 25, 25);
+//   bild.verdeckt(orte.an(k));
+//
+//   eye                o  hidden         Each point of the picture keeps the plane of its nearest face. What a node is
+//     >-----------|----|---              compared with is that plane at the node's own place: so no face hides its own
+//                 |    o  seen           nodes, however askew it is, and the rear of a thin sheet is hidden.
+//
+// Faces hide as they are drawn: what the cutting plane leaves of them, and the sections; none where one sees through. They run
+// over their mid-side nodes, else a bore would hide its own.
+#pragma once
+
+#include <array>
+#include <cmath>
+#include <memory>
+#include <vector>
+
+#include "graphics/blick.h"
+#include "graphics/schnittebene.h"
+#include "model/knoten.h"
+#include "platform/faeden.h"
+
+namespace korvex {
+
+// A place of the window, and how near to the eye it is: 1 / distance, which is linear on the screen.
+struct Bildort {
+  float x, y, naehe;  // not numbers for what is not before the eye
+  bool vorhanden() const { return !std::isnan(x); }
+};
+
+constexpr int je_stueck = 20000;  // of what all cores look at together
+
+// Every node on the screen, projected once.
+struct Bildorte {
+  std::unique_ptr<Bildort[]> ort;
+  Schnittebene ebene = schnittebene_lesen();
+
+  explicit Bildorte(const Transformationsmatrix& blick);
+  Bildort& an(int knoten) const { return ort[static_cast<std::size_t>(knoten)]; }
+  bool bleibt(int knoten) const { return !(ueberstand(ebene, knotenkoordinaten(knoten)) > 0); }
+  // Whether the face can reach into this part of the window, if it bulges by such a share of its size. Of one that reaches behind
+  // the eye nobody knows.
+  bool kann_reichen(const int* flaeche, double links, double oben, double rechts, double unten, double wulst = 0) const;
+};
+
+class Tiefenbild {
+ public:
+  Tiefenbild(const Transformationsmatrix& blick, const Bildorte& orte, int links, int oben, int breite, int hoehe);
+
+  // Of the nine points around a place, those with a face before it.
+  int davor(const Bildort& ort) const;
+  bool verdeckt(const Bildort& ort) const { return davor(ort) == 9; }
+
+  // Where the line from a hidden place straight towards the viewer is seen last; not a number when that is beside the picture.
+  //
+  //   front      +-F-+--------      The perspective draws the hidden N further to the middle of the window than the face
+  //                |                before it: for who draws a frame there it belongs to F.
+  //   rear         N----------
+  Bildort davor_gesehen(const Bildort& ort) const;
+  Bildort anfang(const Bildort& ort) const;  // of this line, so far outwards that no face is before it
+
+ private:
+  struct Punkt {
+    float naehe, nach_rechts, hinunter;  // of the nearest face, and how they change from point to point
+  };
+  const Transformationsmatrix blick;
+  const int links, oben, breite, hoehe;
+  std::vector<Punkt> punkte;
+  float naechste = 0;
+
+  Bildort naeher(const Bildort& ort, double faktor) const;
+  void dreieck_malen(const Vektor& a, const Vektor& b, const Vektor& c);
+};
+
+// Those of 1 to n that fit, ascending.
+template <class Bedingung>
+std::vector<int> passende(int anzahl, Bedingung passt) {
+  std::vector<std::vector<int>> stuecke(static_cast<std::size_t>(anzahl / je_stueck + 1));
+  parallel_schleife(1, anzahl, je_stueck, [&](long long von, long long bis) {
+    std::vector<int>& stueck = stuecke[static_cast<std::size_t>((von - 1) / je_stueck)];
+    for (int i = static_cast<int>(von); i <= bis; ++i)
+      if (passt(i)) stueck.push_back(i);
+  });
+  std::vector<int> alle;
+  for (const std::vector<int>& stueck : stuecke) alle.insert(alle.end(), stueck.begin(), stueck.end());
+  return alle;
+}
+
+}  // namespace korvex
