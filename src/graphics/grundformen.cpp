@@ -220,12 +220,19 @@ void viewer_info_elementseite(int element, int seite, int beschriftung) {
     schrift(mittelpunkt(ecken), std::to_string(elementnummer_lesen(element)) + "(" + std::to_string(seite) + ")");
 }
 
+std::array<int, 5> seitenecken(int modus, int element, int seite) {
+  constexpr int druckkanten = 10;  // edges of shells have higher numbers under a pressure
+  const bool kante = seite > druckkanten && ist_schale(elementtyp_lesen(element));
+  std::array<int, 5> knoten{};
+  seitenknoten_ohne_physik_bestimmen(kante ? 0 : modus, element, kante ? seite - druckkanten : seite, knoten.data());
+  return knoten;
+}
+
 std::vector<Vektor> info_elementseite(int modus, int element, int seite) {
   constexpr int typ_nach_ecken[] = {0, 0, E_STAB, E_DREIECK3, E_VIERECK4};
   if (!element_vorhanden(element)) return {};
-  int knoten[5] = {};
-  seitenknoten_ohne_physik_bestimmen(modus, element, seite, knoten);
-  const std::vector<Vektor> ecken = orte(knoten);
+  const std::array<int, 5> knoten = seitenecken(modus, element, seite);
+  const std::vector<Vektor> ecken = orte(knoten.data());
   elementrahmen(typ_nach_ecken[knoten[0]], ecken);
   return ecken;
 }

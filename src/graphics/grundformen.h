@@ -9,6 +9,7 @@
 // All of them draw with the current pen and leave it as it was, unless they are there to set its colour.
 #pragma once
 
+#include <array>
 #include <span>
 #include <vector>
 
@@ -58,7 +59,9 @@ void viewer_info_element(int element, int beschriftung);
 void viewer_info_elementseite(int element, int seite, int beschriftung);
 void info_mpc(int mpc);
 
-// A side as numbered by seitenknoten_ohne_physik_bestimmen (model/topologie.h), whose corners are returned.
+// A side as numbered by seitenknoten_ohne_physik_bestimmen (model/topologie.h), or the edge of a shell as a pressure names it, 11
+// to 14: {n, corners}; and its frame.
+std::array<int, 5> seitenecken(int modus, int element, int seite);
 std::vector<Vektor> info_elementseite(int modus, int element, int seite);
 
 // CAD geometry: a curve, or the border of a face. The edges are pairs of points.

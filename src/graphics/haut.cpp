@@ -70,11 +70,6 @@ Vorgaben vorgaben_lesen() {
   return v;
 }
 
-// Display faces that name nodes or elements which are gone belong to another model: they are left out until new ones are made.
-bool flaeche_gilt(const int* f) {
-  return f[0] <= element_anzahl() && std::all_of(f + 2, f + 6, [](int k) { return k <= knoten_anzahl(); });
-}
-
 unsigned ecke_zu(int k) {
   unsigned& ecke = haut.knotenecke[stelle(k)];
   if (ecke == ohne_ecke) {
@@ -356,6 +351,10 @@ void linien_bilden(const std::vector<std::array<Vektor, 2>>& schnittlinien) {
 float mittenwert(int mitte, const std::array<int, 2>& enden) {
   const float wert = *knotenprepostergebnis(mitte);
   return std::isfinite(wert) ? wert : 0.5f * (*knotenprepostergebnis(enden[0]) + *knotenprepostergebnis(enden[1]));
+}
+
+bool flaeche_gilt(const int* f) {
+  return f[0] <= element_anzahl() && std::all_of(f + 2, f + 6, [](int k) { return k <= knoten_anzahl(); });
 }
 
 const Haut& haut_lesen() { return haut; }

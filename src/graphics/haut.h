@@ -34,6 +34,9 @@ struct Haut {
 const Haut& haut_bestimmen();
 const Haut& haut_lesen();  // as it was determined last
 
+// Display faces that name nodes or elements which are gone belong to another model: they are left out until new ones are made.
+bool flaeche_gilt(const int* flaeche);
+
 // The displayed value of a mid-side node; without one the mean of its edge's ends, so that a result at the corners alone fills
 // the faces too.
 float mittenwert(int mitte, const std::array<int, 2>& enden);

@@ -12,7 +12,6 @@
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
-#include "model/topologie.h"
 #include "platform/faeden.h"
 #include "results/attribute.h"
 #include "results/ergebnisanzeige.h"
@@ -43,13 +42,12 @@ struct Extreme {
   }
 };
 
-// Of a solid only the nodes count that the cutting plane leaves.
+// Only the nodes count that the cutting plane leaves.
 void element_durchsuchen(int element, const Schnittebene& ebene, bool elementweise, Extreme& extreme) {
   if (elementshow_lesen(element) != 1) return;
-  const bool schneidbar = elementgestalt(elementtyp_lesen(element)).dimension == 3;
   const int* knoten = elementknoten_lesen(element);
   for (int i = 1; i <= knoten[0]; ++i) {
-    if (schneidbar && ueberstand(ebene, knotenkoordinaten(knoten[i])) > 0) continue;
+    if (ueberstand(ebene, knotenkoordinaten(knoten[i])) > 0) continue;
     if (elementweise) return extreme.beachten(*elementprepostergebnis(element), element);
     extreme.beachten(*knotenprepostergebnis(knoten[i]), knoten[i]);
   }

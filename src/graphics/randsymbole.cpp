@@ -17,6 +17,8 @@
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knotenauswahl.h"
+#include "model/mpc.h"
+#include "model/oberflaechen.h"
 #include "model/randbedingungsziele.h"
 #include "model/topologie.h"
 
@@ -35,33 +37,43 @@ Vektor vektorwert(const int* bedingung) { return {wert(bedingung, 0), wert(bedin
 
 bool ist_volumen(int element) { return elementgestalt(std::abs(elementtyp_lesen(element))).dimension == 3; }
 
-// What has symbols: nodes and elements that are shown. Of a solid only what the cutting plane leaves. Nodes that are corners of
-// drawn faces are known; the others are looked up at the first question.
+// What has symbols: nodes and elements that are shown, and the reference nodes of what they are coupled to, whether couplings are
+// drawn or not. Only what the cutting plane leaves. Nodes that are corners of drawn faces are known; the others are looked up at
+// the first question.
 struct Gezeigte {
   Schnittebene ebene = schnittebene_lesen();
   std::vector<bool> knoten{};
 
-  bool element(int e, std::span<const int> ecken) const {
+  bool bleibt(int k) const { return !(ueberstand(ebene, knotenkoordinaten(k)) > 0); }
+  bool element(std::span<const int> ecken) const {
     double summe = 0;
-    if (ist_volumen(e))
-      for (const int k : ecken) summe += ueberstand(ebene, knotenkoordinaten(k));
+    for (const int k : ecken) summe += ueberstand(ebene, knotenkoordinaten(k));
     return summe <= 0;
   }
   void weggeschnittene_streichen() {
     for (int e = 1; laenge(ebene.normale) > 0 && e <= element_anzahl(); ++e)
-      if (elementshow_lesen(e) == 1 && ist_volumen(e))
+      if (elementshow_lesen(e) == 1)
         for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1))
-          if (ueberstand(ebene, knotenkoordinaten(k)) > 0) knoten[static_cast<std::size_t>(k)] = false;
+          if (!bleibt(k)) knoten[static_cast<std::size_t>(k)] = false;
+  }
+  void referenzknoten_aufnehmen() {
+    for (int m = 1; m <= mpc_anzahl(); ++m) {
+      const int* paare = mpcknoten_lesen(m);
+      bool gekoppelt = false;
+      for (int i = 3; i < paare[0] && !gekoppelt; i += 2) gekoppelt = knoten[static_cast<std::size_t>(paare[i])];
+      if (gekoppelt && bleibt(paare[1])) knoten[static_cast<std::size_t>(paare[1])] = true;
+    }
   }
   bool operator()(int k) {
     if (k < 1 || k > knoten_anzahl()) return false;
     const std::vector<unsigned>& ecken = haut_lesen().knotenecke;
     const std::size_t i = static_cast<std::size_t>(k);
-    if (i < ecken.size() && ecken[i] != ohne_ecke && ueberstand(ebene, knotenkoordinaten(k)) <= 0) return true;
+    if (i < ecken.size() && ecken[i] != ohne_ecke && bleibt(k)) return true;
     if (knoten.empty()) {
       knoten.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);
       showknoten_besuchen([this](int gezeigter) { knoten[static_cast<std::size_t>(gezeigter)] = true; });
       weggeschnittene_streichen();
+      referenzknoten_aufnehmen();
     }
     return knoten[i];
   }
@@ -92,35 +104,58 @@ struct Raster {
   }
 };
 
+// A node that has symbols. `aussen` points out of the solids whose faces meet there; no length: there are none.
+struct Traeger {
+  int knoten;
+  Vektor aussen;
+};
+
+// Where an arrow from the node begins. One that would run into a solid ends at the node.
+//
+//      ^        |
+//      |        v
+//   ---o--------o--- surface
+Vektor fuss_ausserhalb(const Vektor& knoten, const Vektor& pfeil, const Vektor& aussen) {
+  constexpr double streifend = -1e-3;  // along the surface it stays where it is
+  return punktprodukt(pfeil, aussen) < streifend * laenge(pfeil) ? knoten - pfeil : knoten;
+}
+void achspfeil_zeichnen(const Traeger& t, const Vektor& pfeil, int farbcode) {
+  const Vektor fuss = fuss_ausserhalb(ort(t.knoten), pfeil, t.aussen);
+  pfeil_zeichnen(fuss, fuss + pfeil, farbcode);
+}
+
 // The degrees of freedom 0 to 5: along x, y, z, about x, y, z. The arrows about the axes become smaller, so that none hides
 // another.
-void freiheitsgrad_zeichnen(const Vektor& p, int freiheitsgrad, double richtung) {
+void freiheitsgrad_zeichnen(const Traeger& t, int freiheitsgrad, double richtung) {
   constexpr double anteile[] = {1, 1, 1, 1 / 3., 0.9 / 3, 0.81 / 3};
   const int achse = freiheitsgrad % 3;
-  const Vektor spitze = p + richtung * anteile[freiheitsgrad] * pfeillaenge() * achsen[static_cast<std::size_t>(achse)];
-  (freiheitsgrad < 3 ? pfeil_zeichnen : kreispfeil_zeichnen)(p, spitze, achse + 1);
+  const Vektor pfeil = richtung * anteile[freiheitsgrad] * pfeillaenge() * achsen[static_cast<std::size_t>(achse)];
+  if (freiheitsgrad < 3)
+    achspfeil_zeichnen(t, pfeil, achse + 1);
+  else
+    kreispfeil_zeichnen(ort(t.knoten), ort(t.knoten) + pfeil, achse + 1);
 }
 
-void lager_zeichnen(const int* b, int knoten) {
+void lager_zeichnen(const int* b, const Traeger& t) {
   for (int k = 0; k < 6; ++k)
-    if (b[RW_STELLE] >> k & 1) freiheitsgrad_zeichnen(ort(knoten), k, wert(b) < 0 ? -1 : 1);
+    if (b[RW_STELLE] >> k & 1) freiheitsgrad_zeichnen(t, k, wert(b) < 0 ? -1 : 1);
 }
 
-void zylinderlager_zeichnen(const int* b, int knoten) {
+void zylinderlager_zeichnen(const int* b, const Traeger& t) {
   constexpr int cyan = 4;
-  const Vektor p = ort(knoten), &achse = achsen[static_cast<std::size_t>(std::clamp(b[RW_STELLE], 1, 3) - 1)];
-  const Vektor zur_achse = p - vektorwert(b), quer = zur_achse - punktprodukt(zur_achse, achse) * achse;
-  if (laenge(quer) > 0) pfeil_zeichnen(p, p + pfeillaenge() / laenge(quer) * quer, cyan);
+  const Vektor& achse = achsen[static_cast<std::size_t>(std::clamp(b[RW_STELLE], 1, 3) - 1)];
+  const Vektor zur_achse = ort(t.knoten) - vektorwert(b), quer = zur_achse - punktprodukt(zur_achse, achse) * achse;
+  if (laenge(quer) > 0) achspfeil_zeichnen(t, pfeillaenge() / laenge(quer) * quer, cyan);
 }
 
-void punktlast_zeichnen(const int* b, int knoten) {
-  if (b[RW_STELLE] >= 1 && b[RW_STELLE] <= 6) freiheitsgrad_zeichnen(ort(knoten), b[RW_STELLE] - 1, wert(b) < 0 ? -1 : 1);
+void punktlast_zeichnen(const int* b, const Traeger& t) {
+  if (b[RW_STELLE] >= 1 && b[RW_STELLE] <= 6) freiheitsgrad_zeichnen(t, b[RW_STELLE] - 1, wert(b) < 0 ? -1 : 1);
 }
 
-void temperatur_zeichnen(const int*, int knoten) { punkt(ort(knoten)); }
+void temperatur_zeichnen(const int*, const Traeger& t) { punkt(ort(t.knoten)); }
 
 // Velocities, then pressure and the turbulence quantities.
-void stroemung_zeichnen(const int* b, int knoten) {
+void stroemung_zeichnen(const int* b, const Traeger& t) {
   struct Punktart {
     float groesse;
     Farbe farbe;
@@ -133,19 +168,32 @@ void stroemung_zeichnen(const int* b, int knoten) {
     stift().farbe = art.farbe;
     stift().punkt = art.groesse;
     if (k < 3 && geschwindigkeit != 0)
-      freiheitsgrad_zeichnen(ort(knoten), k, geschwindigkeit < 0 ? -1 : 1);
+      freiheitsgrad_zeichnen(t, k, geschwindigkeit < 0 ? -1 : 1);
     else
-      punkt(ort(knoten));
+      punkt(ort(t.knoten));
   }
 }
 
-// The arrow points the way the pressure pushes. The normal of a shell leads away from its upper side, that of a solid inwards.
+Vektor knotenmitte(std::span<const int> knoten) {
+  Vektor summe{0, 0, 0};
+  for (const int k : knoten) summe = summe + ort(k);
+  return 1. / static_cast<double>(knoten.size()) * summe;
+}
+
+// Away from the side, unit length: from the upper side of a shell, out of a solid, and at the edge of a shell within its plane.
+Vektor weg_von_der_seite(int element, std::span<const Vektor> ecken) {
+  if (ecken.size() > 2) return (ist_volumen(element) ? -1 : 1) * flaechennormale(ecken);
+  const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(element)).subspan(1);
+  const Vektor kante = ecken[1] - ecken[0], heraus = ecken[0] - knotenmitte(knoten),
+               quer = heraus - punktprodukt(heraus, kante) / punktprodukt(kante, kante) * kante;
+  return 1 / laenge(quer) * quer;
+}
+
+// The arrow points the way the pressure pushes.
 void druck_zeichnen(const int* b, int element) {
   const std::vector<Vektor> ecken = info_elementseite(1, element, b[RW_STELLE]);
-  if (ecken.size() < 3) return;
-  const Vektor mitte = mittelpunkt(ecken);
-  const double nach_aussen = elementgestalt(std::abs(elementtyp_lesen(element))).dimension == 3 ? -1 : 1;
-  const Vektor abseits = mitte + 0.4 * pfeillaenge() * nach_aussen * flaechennormale(ecken);
+  if (ecken.size() < 2) return;
+  const Vektor mitte = mittelpunkt(ecken), abseits = mitte + 0.4 * pfeillaenge() * weg_von_der_seite(element, ecken);
   if (wert(b) > 0)
     pfeil_zeichnen(abseits, mitte);
   else
@@ -179,7 +227,7 @@ enum Symbolort { ELEMENTMITTE = -1, KANTENMITTE = 0, SEITENMITTE = 1 };
 struct Symbol {
   int typ;
   Farbe farbe;
-  void (*am_knoten)(const int* bedingung, int knoten) = nullptr;
+  void (*am_knoten)(const int* bedingung, const Traeger& traeger) = nullptr;
   void (*am_element)(const int* bedingung, int element) = nullptr;
   bool setpunkte = false;       // the members of a set get a dot as well
   double abstand = 10;          // points on the screen between two of them
@@ -204,21 +252,15 @@ constexpr Symbol symbole[] = {
 std::vector<int> ecken_am_ort(const Symbol& s, const int* b, int element) {
   const std::span<const int> alle = zaehlfeld(elementknoten_lesen(element)).subspan(1);
   if (s.ort == ELEMENTMITTE) return {alle.begin(), alle.end()};
-  int seite[5] = {};
-  seitenknoten_ohne_physik_bestimmen(s.ort, element, b[RW_STELLE], seite);
-  return {seite + 1, seite + 1 + seite[0]};
-}
-
-Vektor knotenmitte(std::span<const int> knoten) {
-  Vektor summe{0, 0, 0};
-  for (const int k : knoten) summe = summe + ort(k);
-  return 1. / static_cast<double>(knoten.size()) * summe;
+  const std::array<int, 5> seite = seitenecken(s.ort, element, b[RW_STELLE]);
+  return {seite.begin() + 1, seite.begin() + 1 + seite[0]};
 }
 
 struct Gewaehltes {
   const Symbol* symbol;
   int bedingung, traeger;  // node or element, 0 where the condition names its nodes itself
   bool genuegt;            // stays when thousands of symbols have to move
+  Vektor aussen{0, 0, 0};  // of a node
 };
 
 void ziele_waehlen(const Symbol& s, int bedingung, Gezeigte& gezeigt, Raster& raster, Raster& weites,
@@ -232,13 +274,36 @@ void ziele_waehlen(const Symbol& s, int bedingung, Gezeigte& gezeigt, Raster& ra
     for (const int e : zielelemente(b)) {
       if (e < 1 || e > element_anzahl() || elementshow_lesen(e) != 1) continue;
       const std::vector<int> ecken = ecken_am_ort(s, b, e);
-      if (ecken.empty() || !gezeigt.element(e, ecken) || !raster.im_bild(ecken)) continue;
+      if (ecken.empty() || !gezeigt.element(ecken) || !raster.im_bild(ecken)) continue;
       waehlen(e, knotenmitte(ecken));
     }
     return;
   }
   for (const int k : zielknoten(b))
     if (gezeigt(k) && raster.im_bild({&k, 1})) waehlen(k, ort(k));
+}
+
+// By node the sum of the outward normals of the faces of solids around it, those around a mid-side node included. Made anew when
+// the faces have changed.
+const std::vector<Vektor>& aussennormalen() {
+  static std::vector<Vektor> normalen;
+  static int stand = -1;
+  if (stand == haut_lesen().eckenstand && normalen.size() == static_cast<std::size_t>(knoten_anzahl()) + 1) return normalen;
+  stand = haut_lesen().eckenstand;
+  normalen.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, {0, 0, 0});
+  for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
+    const int* flaeche = oberflaechen_lesen(i);
+    if (!flaeche[4] || !flaeche_gilt(flaeche) || !ist_volumen(flaeche[0])) continue;
+    const Flaechenstuecke f = oberflaechenstuecke(flaeche, true);
+    for (const auto& stueck : f.alle()) {
+      const std::span<const int> ecken = oberflaechenecken(stueck.data());
+      std::array<Vektor, 4> orte;
+      std::ranges::transform(ecken, orte.begin(), ort);
+      const Vektor nach_innen = flaechennormale({orte.data(), ecken.size()});
+      for (const int k : ecken) normalen[static_cast<std::size_t>(k)] = normalen[static_cast<std::size_t>(k)] - nach_innen;
+    }
+  }
+  return normalen;
 }
 
 std::vector<Gewaehltes> symbole_waehlen() {
@@ -250,6 +315,8 @@ std::vector<Gewaehltes> symbole_waehlen() {
     for (int i = 1; i <= randbedingungen_anzahl(); ++i)
       if (randbedingungstyp_lesen(i) == s.typ) ziele_waehlen(s, i, gezeigt, raster, weites, wahl);
   }
+  for (Gewaehltes& g : wahl)
+    if (g.symbol->am_knoten) g.aussen = aussennormalen()[static_cast<std::size_t>(g.traeger)];
   return wahl;
 }
 
@@ -260,7 +327,7 @@ void symbol_zeichnen(const Gewaehltes& g) {
   if (s.schritt) return stern_zeichnen(b, s.erstes, s.schritt);
   if (s.am_element) return s.am_element(b, g.traeger);
   if (s.setpunkte && b[RW_ZIEL] < 0) punkt(ort(g.traeger));
-  s.am_knoten(b, g.traeger);
+  s.am_knoten(b, {g.traeger, g.aussen});
 }
 
 // While it is the same, every record of the choice still exists.

@@ -5,6 +5,7 @@
 #include "graphics/haut.h"
 #include "graphics/szene.h"
 #include "model/einstellungen.h"
+#include "model/mpc.h"
 #include "model/pruefnetz.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
@@ -76,6 +77,90 @@ TEST_F(Symbole, Druck) {
     }
 }
 
+// The cube of n cells, also of tetrahedra: six around a diagonal of each cell.
+void wuerfel_bauen(Pruefnetz& netz, int typ, int n) {
+  if (elementgestalt(typ).ecken != 4) return netz.wuerfel(typ, n);
+  constexpr int wege[][3] = {{0, 1, 2}, {1, 2, 0}, {2, 0, 1}, {1, 0, 2}, {0, 2, 1}, {2, 1, 0}};
+  for (int i = 0; i < n * n * n; ++i)
+    for (int w = 0; w < 6; ++w) {
+      std::vector<Ort> ecken = {zelle(i % n, i / n % n, i / n / n)[0]};
+      for (const int achse : wege[w]) {
+        ecken.push_back(ecken.back());
+        ecken.back()[static_cast<std::size_t>(achse)] += zellenschritt;
+      }
+      if (w >= 3) std::swap(ecken[1], ecken[2]);
+      netz.element(typ, ecken);
+    }
+}
+
+// Whatever pushes or holds a solid stands outside of it, and points as its value says.
+TEST_F(Symbole, StehenAusserhalb) {
+  constexpr int n = 2;
+  for (const int typ : {E_HEXAEDER8, E_HEXAEDER20, E_TETRAEDER10})
+    for (const int art : {R_PUNKTLAST, R_VERSCHIEBUNG})
+      for (int achse = 0; achse < 3; ++achse)
+        for (const float richtung : {1.f, -1.f}) {
+          Pruefnetz wuerfel;
+          Randbedingungen_schreiben(0x3FF);
+          wuerfel_bauen(wuerfel, typ, n);
+          const auto lage = [](const Vektor& p) {  // 1 outside, 0 on the surface, -1 inside
+            const double weiteste = std::max({std::abs(p.x - 1), std::abs(p.y - 1), std::abs(p.z - 1)}) - 1;
+            return (weiteste > 1e-5) - (weiteste < -1e-5);
+          };
+          int oben = 0;
+          for (int k = 1; k <= knoten_anzahl(); ++k)
+            if (lage(vektor(knotenkoordinaten(k))) == 0) {
+              bedingung({art, k, art == R_PUNKTLAST ? achse + 1 : 1 << achse, 0, w(richtung)});
+              ++oben;
+            }
+          const std::vector<Ecke> ecken = zeichnen();
+          ASSERT_EQ(ecken.size(), static_cast<std::size_t>(50 * oben)) << typ;
+          for (std::size_t i = 0; i < ecken.size(); i += 50) {
+            const Vektor fuss = vektor(ecken[i].ort), spitze = vektor(ecken[i + 2].ort);
+            EXPECT_GE(std::min(lage(fuss), lage(spitze)), 0) << typ << " " << fuss.x << " " << fuss.y << " " << fuss.z;
+            const double entlang[] = {spitze.x - fuss.x, spitze.y - fuss.y, spitze.z - fuss.z};
+            EXPECT_GT(entlang[achse] * richtung, 0.01);
+          }
+        }
+}
+
+// At the edge of a shell the pressure lies in its plane.
+TEST_F(Symbole, DruckAnDerKante) {
+  for (const int typ : {E_DREIECK3, E_VIERECK4})
+    for (int kante = 11; kante < 11 + elementgestalt(typ).ecken; ++kante)
+      for (const float druck : {1.f, -1.f}) {
+        Pruefnetz anderes;
+        Randbedingungen_schreiben(0x3FF);
+        anderes.element(typ, einzelecken(typ));
+        bedingung({R_FLAECHENLAST, 1, kante, 0, w(druck)});
+        const std::vector<Ecke> ecken = zeichnen();
+        ASSERT_EQ(ecken.size(), 52u) << "the edge and an arrow";
+        const Vektor a = vektor(ecken[0].ort), b = vektor(ecken[1].ort), mitte = 0.5 * (a + b);
+        const Vektor spitze = vektor(ecken[4].ort), fuss = vektor(ecken[2].ort);
+        const Vektor an = druck > 0 ? spitze : fuss, ab = druck > 0 ? fuss : spitze, heraus = mitte - info_elementmittelpunkt(1);
+        EXPECT_LT(laenge(an - mitte), 1e-6) << typ << " " << kante;
+        EXPECT_GT(punktprodukt(ab - an, heraus), 0.001) << typ << " " << kante;
+        EXPECT_NEAR(punktprodukt(ab - an, b - a), 0, 1e-6);
+        EXPECT_NEAR(ab.z, 0, 1e-6);
+      }
+}
+
+// The load of a coupling is seen while the part is, whether couplings are drawn or not.
+TEST_F(Symbole, AnDerKopplung) {
+  netz.element(E_HEXAEDER8, zelle(0, 0, 0));
+  const int referenz = netz.knoten({2, 2, 6}), rbe2[] = {MPC_RBE2, 63, 0, 9, 4, referenz, 0, netz.ecke(1, 1, 1), 0};
+  mpcshow_setzen(mpc_schreiben(rbe2), 1);
+  bedingung({R_PUNKTLAST, referenz, 3, 0, w(-1)});
+  FreieKnoten_schreiben(0);
+  for (const int kopplungen : {2, 0}) {
+    RBE_schreiben(kopplungen);
+    zeichnen();
+    EXPECT_EQ(anzahl(LINIEN), 2) << kopplungen;
+  }
+  elementshow_setzen(1, -1);
+  EXPECT_TRUE(zeichnen().empty());
+}
+
 // Every node of a coarse mesh has its symbol. On a fine one they leave room for the faces, and what is beside the view has none.
 TEST_F(Symbole, LassenPlatz) {
   for (const auto& [kante, wenigstens, hoechstens] : {std::array{10, 121, 121}, {100, 500, 3500}}) {
@@ -135,6 +220,14 @@ TEST_F(Symbole, AmSchnitt) {
   zeichnen();
   EXPECT_EQ(anzahl(PUNKTE), 18) << "the layer on the plane stays";
   EXPECT_EQ(pfeile(), alle / 2);
+  Pruefnetz blech;
+  Randbedingungen_schreiben(0x3FF);
+  blech.gitter(E_VIERECK4, 2, 2);
+  for (int k = 1; k <= knoten_anzahl(); ++k) bedingung({R_TEMPERATUR, k, 0, 0, w(20)});
+  for (int i = 0; i < 6; ++i) Schnittflaechenparameter_schreiben(1 + i, ebene[i]);
+  Schnittflaeche_schreiben(1);
+  zeichnen();
+  EXPECT_EQ(anzahl(PUNKTE), 6) << "a sheet is cut as well";
 }
 
 // In motion the symbols of the last exact frame are drawn again, at their nodes as they are now.
