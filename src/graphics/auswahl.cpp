@@ -284,7 +284,40 @@ void heranholen(const Fenster& f) {
   zoom_schreiben(zoom_lesen() * std::min(breit, hoch));
 }
 
+// The node that is seen nearest to a place of the window.
+void naechsten_knoten_pruefen(const Zeiger& z, const Bildorte& orte, Fund& fund) {
+  const Tiefenbild bild(z.blick, orte, 0, 0, eW_lesen(), eH_lesen());
+  double naechster = INFINITY;
+  showknoten_besuchen([&](int k) {
+    const Bildort& p = orte.an(k);
+    const double abstand = std::hypot(p.x - z.x, p.y - z.y);
+    const bool im_fenster =
+        p.x >= 0 && p.x <= static_cast<float>(eW_lesen()) && p.y >= 0 && p.y <= static_cast<float>(eH_lesen());
+    if (!im_fenster || !(abstand < naechster) || !orte.bleibt(k) || bild.verdeckt(p)) return;
+    naechster = abstand;
+    fund = {k, -1 / p.naehe, ort(k), nullptr};
+  });
+}
+
 }  // namespace
+
+// A face counts before lines and points beside the middle: what they hide is farther away.
+void mitte_zum_zentrum() {
+  Transformationsmatrix blick;
+  transformationsmatrix_berechnen(blick);
+  const Zeiger z = zeiger_an(blick.mitte_x, blick.mitte_y);
+  Fund fund;
+  geometrie_pruefen(z, FILTER_FLAECHEN, fund);
+  if (FEM_lesen()) {
+    const Bildorte orte(blick);
+    elemente_pruefen(z, orte, FILTER_MIT_FLAECHEN, fund);
+    if (!fund.teil) elemente_pruefen(z, orte, alles, fund);
+    if (!fund.teil) mpcs_pruefen(z, orte, alles, fund);
+    if (!fund.teil) naechsten_knoten_pruefen(z, orte, fund);
+  }
+  if (!fund.teil) geometrie_pruefen(z, alles, fund);
+  if (fund.teil) zentrum_verlegen(fund.ort);
+}
 
 // Of the nodes that are seen the nearest to the pointer; where others are less than a point farther from it, the nearest of them
 // to the eye.

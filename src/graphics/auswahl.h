@@ -35,6 +35,10 @@ enum Ausschnittmodus { LUPE = 1, DREHPUNKT = 2, PROPERTY_AUSBLENDEN = 3 };
 void bildschirmausschnitt(int ereignis, int x, int y);  // 1 pressed, 11 dragged, 2 let go: zooms to the outline
 void ausschnitt2_zeichnen(int flag);
 
+// What stands in the middle of the window becomes the centre of the view, which looks as before: who zooms now comes near to it,
+// and not through it. Where nothing stands there, it is what is seen nearest to it.
+void mitte_zum_zentrum();
+
 // Offered, and not called yet.
 int geometrienummer_bestimmen(int x, int y, int filter);  // a curve or face of the CAD geometry
 bool geometriepunkt_in_box(const float* punkt, const Transformationsmatrix& blick);

@@ -229,6 +229,19 @@ void zoom_berechnen(float faktor, int richtung) {
   if (richtung < 0) zoom_schreiben(zoom_lesen() / schritt);
 }
 
+// The model as seen is scaled about the eye until the point is as far away as a centre is.
+void zentrum_verlegen(const Vektor& p) {
+  Transformationsmatrix m;
+  transformationsmatrix_berechnen(m);
+  const Vektor auge = augpunkt(m, p);
+  const double faktor = zbmit_lesen() / auge.z;
+  if (!(faktor > 0) || !std::isfinite(faktor)) return;
+  zoom_schreiben(static_cast<float>(faktor * zoom_lesen()));
+  xbmit_schreiben(static_cast<float>(faktor * auge.x));
+  ybmit_schreiben(static_cast<float>(faktor * auge.y));
+  mitte_schreiben(p);
+}
+
 void fenstermittelpunkt(int* x, int* y, int* breite, int* hoehe) {
   const int* ausschnitt = ausschnitt_lesen();
   const int woerter = ausschnitt[1];

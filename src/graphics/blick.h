@@ -54,7 +54,8 @@ void legende_freihalten();            // such a view makes room for a legend tha
 // The mouse. Moves count in points of the window.
 void drehwinkel_berechnen(int hinunter, int nach_rechts);  // a degree for 5 points, about axes that are fixed on the screen
 void mittelpunktsverschiebung_berechnen(int nach_rechts, int hinunter);
-void zoom_berechnen(float faktor, int richtung);
+void zoom_berechnen(float faktor, int richtung);                   // about the centre
+void zentrum_verlegen(const Vektor& p);                            // to this point of the model; the picture stays as it is
 void fenstermittelpunkt(int* x, int* y, int* breite, int* hoehe);  // of the selection outline
 
 // Settings from a file that would give no picture become ones that do.

@@ -133,11 +133,16 @@ bool drehen(int rechts, int hinunter) {
   return true;
 }
 
+void zoomen(float faktor, int richtung) {
+  mitte_zum_zentrum();
+  zoom_berechnen(faktor, richtung);
+}
+
 bool blick_bewegen(const Mausevent& e) {
   const int rechts = e.x - vorher_x, hinunter = e.y - vorher_y;
-  if (gerollt(e)) return zoom_berechnen(1.5f, e.taste == MAUS_RAD_VOR ? 1 : -1), true;
+  if (gerollt(e)) return zoomen(1.5f, e.taste == MAUS_RAD_VOR ? 1 : -1), true;
   if (gezogen(e, MAUS_MITTE)) return mittelpunktsverschiebung_berechnen(rechts, hinunter), true;
-  if (gezogen(e, MAUS_RECHTS)) return zoom_berechnen(1, std::abs(rechts) > std::abs(hinunter) ? rechts : -hinunter), true;
+  if (gezogen(e, MAUS_RECHTS)) return zoomen(1, std::abs(rechts) > std::abs(hinunter) ? rechts : -hinunter), true;
   return gezogen(e, MAUS_LINKS) && drehen(rechts, hinunter);
 }
 

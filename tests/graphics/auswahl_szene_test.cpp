@@ -343,5 +343,56 @@ TEST_F(Auswahl3D, LupeUndUmriss) {
   EXPECT_EQ(ausschnitt_lesen()[1], 2 * ausschnittpunkte);
 }
 
+// Twenty notches of the wheel in and out: what stands in the middle stays there, and the first picture comes back. In the middle
+// of the bore nothing stands: there the nearest rim stays where it is.
+TEST_F(Auswahl3D, Heranzoomen) {
+  struct Fall {
+    const char* name;
+    void (*bauen)();
+    bool schraeg, leer;
+  };
+  constexpr auto balken = [] {
+    Pruefnetz netz;
+    quader_bauen(netz, 3, 3, 20);
+  };
+  for (const Fall& f : {Fall{"step", stufe, true, false},
+                        {"beam along its axis", balken, false, false},
+                        {"sheet", blech, true, false},
+                        {"bore", lochplatte, false, true}}) {
+    f.bauen();
+    if (f.schraeg) alpha_schreiben(20), beta_schreiben(30), gamma_schreiben(-60);
+    ansicht_fertigstellen();
+    const auto bilder = [] {
+      Transformationsmatrix m;
+      transformationsmatrix_berechnen(m);
+      std::vector<Vektor> orte;
+      for (int k = 1; k <= knoten_anzahl(); ++k) orte.push_back(bildpunkt(m, augpunkt(m, ort(k))));
+      return orte;
+    };
+    const auto am_auge = [] {  // the nearest node in the window
+      Transformationsmatrix m;
+      transformationsmatrix_berechnen(m);
+      double naechster = INFINITY;
+      for (int k = 1; k <= knoten_anzahl(); ++k)
+        if (!jenseits(m, ort(k))) naechster = std::min(naechster, -augpunkt(m, ort(k)).z);
+      return naechster;
+    };
+    mittelpunktsverschiebung_berechnen(7, 4);  // no edge in the middle
+    const std::vector<Vektor> vorher = bilder();
+    const int mitte = elementnummer_bestimmen(250, 200, FILTER_MIT_FLAECHEN).teil;
+    EXPECT_EQ(mitte == 0, f.leer) << f.name;
+    for (const int richtung : {1, -1})
+      for (int i = 0; i < 20; ++i) {
+        mitte_zum_zentrum();
+        zoom_berechnen(1.5, richtung);
+        ASSERT_EQ(elementnummer_bestimmen(250, 200, FILTER_MIT_FLAECHEN).teil, mitte) << f.name << " " << richtung << " " << i;
+        ASSERT_TRUE(!f.leer || std::isfinite(am_auge())) << "nothing is seen at notch " << i;
+      }
+    const std::vector<Vektor> nachher = bilder();
+    for (std::size_t i = 0; i < vorher.size(); ++i)
+      ASSERT_LT(std::hypot(nachher[i].x - vorher[i].x, nachher[i].y - vorher[i].y), 1) << f.name << " node " << i + 1;
+  }
+}
+
 }  // namespace
 }  // namespace korvex
