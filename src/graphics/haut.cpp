@@ -241,6 +241,16 @@ void linie_anfuegen(const Vektor& a, const Vektor& b) {
   }
 }
 
+void kasten_messen() {
+  haut.unten.fill(INFINITY);
+  haut.oben.fill(-INFINITY);
+  for (const Ecke& e : haut.ecken)
+    for (std::size_t i = 0; i < 3; ++i) {
+      haut.unten[i] = std::min(haut.unten[i], e.ort[i]);
+      haut.oben[i] = std::max(haut.oben[i], e.ort[i]);
+    }
+}
+
 // Colours and triangles of one face after the other.
 struct Faerbung {
   std::vector<signed char> baender;  // of the corners
@@ -385,6 +395,7 @@ const Haut& haut_bestimmen() {
     std::copy_n(haut.ecken[von].normale, 3, haut.ecken[ecke].normale);
   }
   if (neue_linien) linien_bilden(faerbung.schnittlinien);
+  kasten_messen();
   ++haut.eckenstand;
   ++haut.dreiecksstand;
   haut.linienstand += neue_linien;

@@ -29,6 +29,7 @@ struct Haut {
   std::vector<Kantenklasse> klassen;       // of the ends in `linien`
   std::vector<unsigned> knotenecke;        // the corner of each node, if it has one
   std::vector<int> staebe, punkte;         // display faces that are none: trusses and beams, point masses
+  std::array<float, 3> unten, oben;        // the box around the corners
   int eckenstand = 0, dreiecksstand = 0, linienstand = 0;
 };
 const Haut& haut_bestimmen();

@@ -2,13 +2,16 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstddef>
 
 #include "graphics/bildspeicher_gl.h"
 #include "graphics/blick.h"
+#include "graphics/haut.h"
 #include "graphics/haut_gl.h"
 #include "graphics/schrift_gl.h"
 #include "model/einstellungen.h"
+#include "model/geometrie.h"
 #include "platform/fenster.h"
 #include "platform/gl_befehle.h"
 
@@ -28,9 +31,22 @@ Matrix matrix_mit(const double (&zeile)[3][4], double faktor) {
   return m;
 }
 
+// Where depths begin to count: half the way to the nearest face. The nearer to the eye, the thicker a plate must be for its rear
+// side not to shine through.
+double tiefenanfang(const Transformationsmatrix& blick) {
+  const Haut& haut = haut_lesen();
+  if (haut.ecken.empty() || (Geometriedarstellung_lesen() && geometrie_anzahl() > 0)) return blick.nah;
+  double naechste = INFINITY;
+  for (int i = 0; i < 8; ++i) {
+    const auto seite = [&](int achse) { return (i >> achse & 1 ? haut.oben : haut.unten)[achse]; };
+    naechste = std::min(naechste, -augpunkt(blick, {seite(0), seite(1), seite(2)}).z);
+  }
+  return std::max(blick.nah, naechste / 2);
+}
+
 // What fits into the square viewport at distance 1 reaches to 1 in both axes.
 Matrix perspektive(const Transformationsmatrix& blick) {
-  const double nah = Ansichtsperspektive_lesen(3), fern = Ansichtsperspektive_lesen(4);
+  const double nah = tiefenanfang(blick), fern = Ansichtsperspektive_lesen(4);
   const double f = blick.masstab / (0.5 * vW_lesen());
   return {f, 0, 0, 0, 0, f, 0, 0, 0, 0, (fern + nah) / (nah - fern), -1, 0, 0, 2 * fern * nah / (nah - fern), 0};
 }
@@ -58,6 +74,7 @@ void raum_laden(const Stift& stift) {
   constexpr Matrix einheit = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
   Transformationsmatrix blick;
   transformationsmatrix_berechnen(blick);
+  schalten(GL_DEPTH_CLAMP, tiefenanfang(blick) > blick.nah);  // symbols and previews may stand before that
   glMatrixMode(GL_PROJECTION);
   glLoadMatrixd((stift.raum == BILD ? bildebene(blick) : perspektive(blick)).data());
   glMatrixMode(GL_MODELVIEW);

@@ -213,5 +213,39 @@ TEST(Szenen, Modell) {
   bildkopie = false;
 }
 
+// The rear of a plate that is ten thousand times as wide as thick doesn't shine through its front.
+TEST(Szenen, DuennePlatte) {
+  constexpr int breite = 40000, dicke = 8;
+  const Szene platte = {"duenne_platte", [] {
+                          Pruefnetz netz;
+                          for (int schicht = 0; schicht < 2; ++schicht) {
+                            propertyfarbe_schreiben(property_schreiben("P" + std::to_string(schicht), PROPERTY_SOLID, 0),
+                                                    schicht + 1);
+                            FEMfarbe_schreiben(schicht + 1, schicht ? 0x00FF00 : 0xFF00FF);
+                            for (int i = 0; i < 16; ++i) {
+                              std::vector<Ort> ecken = zelle(i % 4, i / 4, schicht);
+                              for (Ort& e : ecken) e = {e[0] * breite / 16, e[1] * breite / 16, e[2] * dicke / 16};
+                              netz.element(E_HEXAEDER8, ecken, schicht + 1);
+                            }
+                          }
+                          ansicht_drehen();
+                        }};
+  szene_aufnehmen(platte);
+  for (const float blickwinkel : {1.f, 12.f, 40.f}) {
+    viewer_perspektive_aendern(blickwinkel);
+    const Bild bild = ansicht_lesen();
+    szene_ablegen("duenne_platte_" + std::to_string(static_cast<int>(blickwinkel)), bild);
+    int vorn = 0, hinten = 0;
+    for (int y = 0; y < platte.hoehe; ++y)
+      for (int x = 0; x < platte.breite; ++x) {
+        const std::uint32_t farbe = bild_farbe(bild, x, y);
+        vorn += farbe < 0x010000 && farbe > 0x003000;
+        hinten += farbe > 0x300000 && (farbe & 0xFF00) == 0 && farbe >> 16 == (farbe & 0xFF);
+      }
+    EXPECT_GT(vorn, 50000) << blickwinkel;
+    EXPECT_EQ(hinten, 0) << blickwinkel;
+  }
+}
+
 }  // namespace
 }  // namespace korvex
