@@ -135,7 +135,7 @@ void kwUserOpenGL_zeichnen(int ganz) { viewer_zeichnen(ganz); }
 void viewer_zeichnen(int ganz) {
   if (!gl_bereit()) return;
   blick_berichtigen();
-  legende_freihalten();
+  erschienenes_einpassen();
   if (bildkopie) {
     grobes_bild = false;
     schichten_auflisten();

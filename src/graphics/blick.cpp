@@ -13,6 +13,7 @@
 #include "model/matrizen.h"
 #include "model/mpc.h"
 #include "model/oberflaechen.h"
+#include "model/randbedingungsziele.h"
 
 namespace korvex {
 
@@ -66,11 +67,35 @@ void mitte_schreiben(const Vektor& p) {
 struct Einpassung {
   std::array<float, 7> lage{};  // zoom, offset and centre
   int legende = 0;              // points that were left free for it
+  int symbole = 0;              // the conditions that were shown
 };
 Einpassung letzte;
 
 std::array<float, 7> lage_lesen() {
   return {zoom_lesen(), xbmit_lesen(), ybmit_lesen(), zbmit_lesen(), xgmit_lesen(), ygmit_lesen(), zgmit_lesen()};
+}
+
+// Loads and supports at couplings stand beside the part, maybe far away, and are seen while it is (graphics/randsymbole).
+template <class Funktion>
+void gekoppelte_symbole_besuchen(Funktion f) {
+  if (!(Randbedingungen_lesen() & ZEIGE_SYMBOLE) || mpc_anzahl() == 0) return;
+  std::vector<bool> gezeigt(static_cast<std::size_t>(knoten_anzahl()) + 1), belegt = gezeigt;
+  const auto merken = [](std::vector<bool>& liste, int k) {
+    if (k > 0 && k <= knoten_anzahl()) liste[static_cast<std::size_t>(k)] = true;
+  };
+  for (int i = 1; i <= oberflaechen_anzahl(); ++i)
+    for (int k = 2; k < 6; ++k) merken(gezeigt, oberflaechen_lesen(i)[k]);
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const Randbedingungsart& art = randbedingungsart(randbedingungstyp_lesen(i));
+    if (art.ziel != ZIEL_KNOTEN || !(art.anzeige & Randbedingungen_lesen())) continue;
+    for (const int k : zielknoten(randbedingungen_lesen(i))) merken(belegt, k);
+  }
+  for (int i = 1; i <= mpc_anzahl(); ++i) {
+    const int* paare = mpcknoten_lesen(i);
+    bool gekoppelt = false;
+    for (int k = 3; k < paare[0] && !gekoppelt; k += 2) gekoppelt = gezeigt[static_cast<std::size_t>(paare[k])];
+    if (gekoppelt && belegt[static_cast<std::size_t>(paare[1])]) f(ort(paare[1]));
+  }
 }
 
 // Every point that the window is to show.
@@ -81,6 +106,7 @@ void gezeigte_punkte_besuchen(Funktion f) {
       for (int k = 2; k < 6 && oberflaechen_lesen(i)[k]; ++k) f(ort(oberflaechen_lesen(i)[k]));
   for (int i = 1; RBE_lesen() && i <= mpc_anzahl(); ++i)
     for (int k = 1; mpcshow_lesen(i) == 1 && k < mpcknoten_lesen(i)[0]; k += 2) f(ort(mpcknoten_lesen(i)[k]));
+  gekoppelte_symbole_besuchen(f);
   for (int i = 1; FreieKnoten_lesen() && i <= knoten_anzahl(); ++i)
     if (elementanzahl_am_knoten(i) == 0) f(knotenort(i));
   for (int i = 1; Geometriedarstellung_lesen() && i <= geometrie_anzahl(); ++i) {
@@ -122,7 +148,7 @@ void einpassen(Besuchen besuchen) {
   if (legende > 0) xbmit_schreiben(static_cast<float>(legende / 2 * blickabstand / masstab));
   zbmit_schreiben(blickabstand);
   zoom_schreiben(static_cast<float>(10 / abstand));
-  letzte = {lage_lesen(), legendenplatz()};
+  letzte = {lage_lesen(), legendenplatz(), Randbedingungen_lesen()};
 }
 
 bool fenster_hat_groesse() { return eW_lesen() > 0 && eH_lesen() > 0; }
@@ -191,8 +217,16 @@ void anfangsbildschirm_zentrieren() {
 
 bool blick_ist_eingepasst() { return lage_lesen() == letzte.lage; }
 
-void legende_freihalten() {
-  if (legendenplatz() > letzte.legende && blick_ist_eingepasst()) bildschirm_zentrieren();
+void erschienenes_einpassen() {
+  if (!blick_ist_eingepasst()) return;
+  bool fehlt = legendenplatz() > letzte.legende;
+  if (Randbedingungen_lesen() != letzte.symbole) {
+    Transformationsmatrix m;
+    transformationsmatrix_berechnen(m);
+    gekoppelte_symbole_besuchen([&](const Vektor& p) { fehlt |= jenseits(m, p) != 0; });
+    letzte.symbole = Randbedingungen_lesen();
+  }
+  if (fehlt) bildschirm_zentrieren();
 }
 
 void drehwinkel_berechnen(int hinunter, int nach_rechts) {

@@ -49,7 +49,7 @@ float blickwinkel_beruecksichtigen();
 void bildschirm_zentrieren();         // fits what is shown into the window
 void anfangsbildschirm_zentrieren();  // fits an empty view to the nodes that the journal is about to create
 bool blick_ist_eingepasst();          // nobody has zoomed or moved it since: it may be fitted anew
-void legende_freihalten();            // such a view makes room for a legend that has appeared
+void erschienenes_einpassen();        // such a view makes room for a legend or a load beside it that has appeared
 
 // The mouse. Moves count in points of the window.
 void drehwinkel_berechnen(int hinunter, int nach_rechts);  // a degree for 5 points, about axes that are fixed on the screen

@@ -11,7 +11,9 @@
 #include "graphics/legende.h"
 #include "model/einstellungen.h"
 #include "model/oberflaechen.h"
+#include "model/mpc.h"
 #include "model/pruefnetz.h"
+#include "model/randbedingung.h"
 
 namespace korvex {
 namespace {
@@ -71,16 +73,36 @@ TEST_F(Blick, PasstNebenDieLegende) {
   prepost_definieren();
   for (int k = 1; k <= 8; ++k) std::copy_n(knotenkoordinaten(k), 3, knotenprepostverformung(k));
   Ergebnis_schreiben(1 | LEGENDE);
-  legende_freihalten();
+  erschienenes_einpassen();
   const auto [links, rechts] = raender();
   EXPECT_LT(rechts, 700 - legendenplatz());
   EXPECT_GT(rechts, 700 - legendenplatz() - 60);
   EXPECT_NEAR(links, 700 - legendenplatz() - rechts, 10);
   zoom_berechnen(1, 1);
   const float zoom = zoom_lesen();
-  legende_freihalten();
+  erschienenes_einpassen();
   EXPECT_EQ(zoom_lesen(), zoom);
   Ergebnis_schreiben(0);
+}
+
+// The load of a coupling far beside the part comes into the window with its symbol, and only then.
+TEST_F(Blick, HoltGekoppelteLastenHerein) {
+  const int referenz = netz.knoten({40, 0, 0}), rbe2[] = {MPC_RBE2, 63, 0, 9, 4, referenz, 0, 1, 0};
+  mpcshow_setzen(mpc_schreiben(rbe2), 1);
+  const int kraft[] = {5, R_PUNKTLAST, referenz, 3, 0, float2integer(-1)};
+  randbedingungen_schreiben(kraft);
+  RBE_schreiben(0);
+  FreieKnoten_schreiben(0);
+  bildschirm_zentrieren();
+  const auto im_fenster = [&] {
+    Transformationsmatrix m;
+    transformationsmatrix_berechnen(m);
+    return !jenseits(m, ort(referenz));
+  };
+  EXPECT_FALSE(im_fenster());
+  Randbedingungen_schreiben(ZEIGE_SYMBOLE | ZEIGE_PUNKTLASTEN);
+  erschienenes_einpassen();
+  EXPECT_TRUE(im_fenster());
 }
 
 // A new size fits the view again, unless the user has put it where it is.
