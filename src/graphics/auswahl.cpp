@@ -195,12 +195,12 @@ bool im_umriss(const Umriss& u, float x, float y) {
 // A hidden node counts where the faces before it are seen. That place lies on a line, which is only followed where it crosses the
 // outline.
 bool verdeckter_im_umriss(const Umriss& u, const Tiefenbild& bild, const Bildort& p) {
-  const Bildort anfang = bild.anfang(p);
+  const Bildort anfang = sichtanfang(bild, p);
   if (std::max(p.x, anfang.x) < u.links || std::min(p.x, anfang.x) > u.rechts || std::max(p.y, anfang.y) < u.oben ||
       std::min(p.y, anfang.y) > u.unten)
     return false;
   if (u.anzahl == 2 && im_umriss(u, p.x, p.y) && im_umriss(u, anfang.x, anfang.y)) return true;
-  const Bildort davor = bild.davor_gesehen(p);
+  const Bildort davor = davor_gesehen(bild, p);
   return im_umriss(u, davor.x, davor.y);
 }
 
@@ -209,14 +209,14 @@ std::vector<unsigned char> knoten_im_umriss() {
   Transformationsmatrix blick;
   transformationsmatrix_berechnen(blick);
   const Bildorte orte(blick);
-  const Tiefenbild bild(blick, orte, 0, 0, eW_lesen(), eH_lesen());
+  const Tiefenbild bild = tiefenbild_malen(blick, orte, {0, 0, eW_lesen(), eH_lesen()});
   const Umriss umriss = umriss_lesen();
   std::vector<unsigned char> innen(static_cast<std::size_t>(knoten_anzahl()) + 1);
   parallel_schleife(1, knoten_anzahl(), je_stueck, [&](long long von, long long bis) {
     for (int k = static_cast<int>(von); k <= bis; ++k) {
       const Bildort& p = orte.an(k);
-      const bool verdeckt = p.vorhanden() && orte.bleibt(k) && bild.verdeckt(p);
-      innen[static_cast<std::size_t>(k)] = verdeckt ? verdeckter_im_umriss(umriss, bild, p) : im_umriss(umriss, p.x, p.y);
+      const bool hinten = p.vorhanden() && orte.bleibt(k) && verdeckt(bild, p);
+      innen[static_cast<std::size_t>(k)] = hinten ? verdeckter_im_umriss(umriss, bild, p) : im_umriss(umriss, p.x, p.y);
     }
   });
   return innen;
@@ -286,14 +286,14 @@ void heranholen(const Fenster& f) {
 
 // The node that is seen nearest to a place of the window.
 void naechsten_knoten_pruefen(const Zeiger& z, const Bildorte& orte, Fund& fund) {
-  const Tiefenbild bild(z.blick, orte, 0, 0, eW_lesen(), eH_lesen());
+  const Tiefenbild bild = tiefenbild_malen(z.blick, orte, {0, 0, eW_lesen(), eH_lesen()});
   double naechster = INFINITY;
   showknoten_besuchen([&](int k) {
     const Bildort& p = orte.an(k);
     const double abstand = std::hypot(p.x - z.x, p.y - z.y);
     const bool im_fenster =
         p.x >= 0 && p.x <= static_cast<float>(eW_lesen()) && p.y >= 0 && p.y <= static_cast<float>(eH_lesen());
-    if (!im_fenster || !(abstand < naechster) || !orte.bleibt(k) || bild.verdeckt(p)) return;
+    if (!im_fenster || !(abstand < naechster) || !orte.bleibt(k) || verdeckt(bild, p)) return;
     naechster = abstand;
     fund = {k, -1 / p.naehe, ort(k), nullptr};
   });
@@ -327,8 +327,8 @@ int knotennummer_bestimmen(int x, int y) {
   const Bildorte orte(z.blick);
   std::vector<int> knoten = knoten_am_zeiger(z, orte);
   if (knoten.empty()) return 0;
-  const Tiefenbild bild(z.blick, orte, x - weite, y - weite, 2 * weite + 1, 2 * weite + 1);
-  std::erase_if(knoten, [&](int k) { return bild.verdeckt(orte.an(k)); });
+  const Tiefenbild bild = tiefenbild_malen(z.blick, orte, {x - weite, y - weite, 2 * weite + 1, 2 * weite + 1});
+  std::erase_if(knoten, [&](int k) { return verdeckt(bild, orte.an(k)); });
   const auto abstand = [&](int k) { return std::hypot(orte.an(k).x - z.x, orte.an(k).y - z.y); };
   double naechster = INFINITY;
   for (const int k : knoten) naechster = std::min(naechster, abstand(k));

@@ -43,15 +43,14 @@ void einengen(double wert, double schritt, double& von, double& bis) {
   if (schritt == 0 && wert < 0) bis = -INFINITY;
 }
 
-}  // namespace
-
 // Each corner has a share of the triangle's nearness to the eye: where none of the three is below 0, there it is seen. They are
 // linear on the screen, and tell it also of a triangle that reaches behind the eye.
-void Tiefenbild::dreieck_malen(const Vektor& a, const Vektor& b, const Vektor& c) {
+void dreieck_malen(Tiefenbild& bild, const Vektor& a, const Vektor& b, const Vektor& c) {
+  const auto& [blick, teil, punkte, naechste] = bild;
   const Vektor p = augpunkt(blick, a), q = augpunkt(blick, b), r = augpunkt(blick, c);
   const double inhalt = spatprodukt(p, q, r), fern = std::min({p.z, q.z, r.z});
   if (inhalt == 0 || !(fern < -blick.nah)) return;
-  double erste = oben, letzte = oben + hoehe - 1;
+  double erste = teil.y, letzte = teil.y + teil.hoehe - 1;
   if (std::max({p.z, q.z, r.z}) < -blick.nah) {
     const double hoehen[] = {bildpunkt(blick, p).y, bildpunkt(blick, q).y, bildpunkt(blick, r).y};
     erste = std::max(erste, std::ceil(std::ranges::min(hoehen)));
@@ -64,33 +63,60 @@ void Tiefenbild::dreieck_malen(const Vektor& a, const Vektor& b, const Vektor& c
   for (int y = static_cast<int>(erste); y <= letzte; ++y) {
     const Vektor anfang{-blick.mitte_x / blick.masstab, (blick.mitte_y - y) / blick.masstab, -1};  // towards x = 0
     const double naehe = punktprodukt(anfang, alle);
-    double von = links, bis = links + breite - 1;
+    double von = teil.x, bis = teil.x + teil.breite - 1;
     for (const Vektor& anteil : anteile) einengen(punktprodukt(anfang, anteil) + spiel, anteil.x / blick.masstab, von, bis);
     einengen(1 / blick.nah - naehe, -nach_rechts, von, bis);
-    Punkt* zeile = &punkte[static_cast<std::size_t>(y - oben) * static_cast<std::size_t>(breite)];
+    Tiefenbild::Punkt* zeile = &bild.punkte[static_cast<std::size_t>(y - teil.y) * static_cast<std::size_t>(teil.breite)];
     for (int x = static_cast<int>(std::ceil(von)); x <= bis; ++x) {
       const float hier = static_cast<float>(naehe + x * nach_rechts);
-      if (hier > zeile[x - links].naehe) zeile[x - links] = {hier, static_cast<float>(nach_rechts), static_cast<float>(hinunter)};
-      naechste = std::max(naechste, hier);
+      if (hier > zeile[x - teil.x].naehe)
+        zeile[x - teil.x] = {hier, static_cast<float>(nach_rechts), static_cast<float>(hinunter)};
+      bild.naechste = std::max(naechste, hier);
     }
   }
 }
 
-Tiefenbild::Tiefenbild(const Transformationsmatrix& blick_, const Bildorte& orte, int links_, int oben_, int breite_, int hoehe_)
-    : blick(blick_),
-      links(links_),
-      oben(oben_),
-      breite(breite_),
-      hoehe(hoehe_),
-      punkte(static_cast<std::size_t>(breite_) * static_cast<std::size_t>(hoehe_)) {
-  if (!flaechen_undurchsichtig()) return;
-  const auto malen = [this](std::span<const Wertpunkt> ecken) {
-    for (std::size_t i = 2; i < ecken.size(); ++i) dreieck_malen(ecken[0].ort, ecken[i - 1].ort, ecken[i].ort);
-  };
+void vieleck_malen(Tiefenbild& bild, std::span<const Wertpunkt> ecken) {
+  for (std::size_t i = 2; i < ecken.size(); ++i) dreieck_malen(bild, ecken[0].ort, ecken[i - 1].ort, ecken[i].ort);
+}
+
+// Of the nine points around a place, those with a face before it.
+int davor(const Tiefenbild& bild, const Bildort& ort) {
+  const auto& [x, y, breite, hoehe] = bild.teil;
+  const double schwelle = ort.naehe * (1 + 0.5 / bild.blick.masstab);  // half a point nearer to the eye
+  const float rechts = ort.x - static_cast<float>(x), hinunter = ort.y - static_cast<float>(y);
+  if (!(rechts > -2 && rechts < static_cast<float>(breite + 1) && hinunter > -2 && hinunter < static_cast<float>(hoehe + 1)))
+    return 0;
+  const int spalte = static_cast<int>(std::lround(rechts)), zeile = static_cast<int>(std::lround(hinunter));
+  int anzahl = 0;
+  for (int j = std::max(zeile - 1, 0); j <= std::min(zeile + 1, hoehe - 1); ++j)
+    for (int i = std::max(spalte - 1, 0); i <= std::min(spalte + 1, breite - 1); ++i) {
+      const Tiefenbild::Punkt& p =
+          bild.punkte[static_cast<std::size_t>(j) * static_cast<std::size_t>(breite) + static_cast<std::size_t>(i)];
+      const float dort =
+          p.naehe + p.nach_rechts * (rechts - static_cast<float>(i)) + p.hinunter * (hinunter - static_cast<float>(j));
+      anzahl += p.naehe > 0 && dort > schwelle;
+    }
+  return anzahl;
+}
+
+// With its nearness a place moves away from the middle of the window.
+Bildort naeher(const Tiefenbild& bild, const Bildort& ort, double faktor) {
+  const double x = bild.blick.mitte_x, y = bild.blick.mitte_y;
+  return {static_cast<float>(x + faktor * (ort.x - x)), static_cast<float>(y + faktor * (ort.y - y)),
+          static_cast<float>(faktor * ort.naehe)};
+}
+
+}  // namespace
+
+Tiefenbild tiefenbild_malen(const Transformationsmatrix& blick, const Bildorte& orte, const Rechteck& teil) {
   constexpr double ueber_mitten = 0.5;  // at most: half a circle over one edge
+  Tiefenbild bild{blick, teil};
+  bild.punkte.resize(static_cast<std::size_t>(teil.breite) * static_cast<std::size_t>(teil.hoehe));
+  if (!flaechen_undurchsichtig()) return bild;
   const auto im_bild = [&](int i) {
     const int* flaeche = oberflaechen_lesen(i);
-    return flaeche[4] && orte.kann_reichen(flaeche, links, oben, links + breite, oben + hoehe, ueber_mitten);
+    return flaeche[4] && orte.kann_reichen(flaeche, teil.x, teil.y, teil.x + teil.breite, teil.y + teil.hoehe, ueber_mitten);
   };
   for (const int i : passende(oberflaechen_anzahl(), im_bild)) {
     const Flaechenstuecke f = oberflaechenstuecke(oberflaechen_lesen(i), true);
@@ -101,45 +127,32 @@ Tiefenbild::Tiefenbild(const Transformationsmatrix& blick_, const Bildorte& orte
         ecken[n++] = {{ort(k), 0}, ueberstand(orte.ebene, knotenkoordinaten(k))};
       Schnittstueck reste[groesste_restezahl];
       const int anzahl = flaeche_schneiden({ecken.data(), n}, 0, reste);
-      for (int r = 0; r < anzahl; ++r) malen(reste[r].ecken());
+      for (int r = 0; r < anzahl; ++r) vieleck_malen(bild, reste[r].ecken());
     }
   }
-  for (const Schnittflaeche& f : schnittflaechen_bestimmen(orte.ebene, true)) malen(f.ecken());
+  for (const Schnittflaeche& f : schnittflaechen_bestimmen(orte.ebene, true)) vieleck_malen(bild, f.ecken());
+  return bild;
 }
 
-int Tiefenbild::davor(const Bildort& ort) const {
-  const double schwelle = ort.naehe * (1 + 0.5 / blick.masstab);  // half a point nearer to the eye
-  const int x = static_cast<int>(std::lround(ort.x)) - links, y = static_cast<int>(std::lround(ort.y)) - oben;
-  int anzahl = 0;
-  for (int j = std::max(y - 1, 0); j <= std::min(y + 1, hoehe - 1); ++j)
-    for (int i = std::max(x - 1, 0); i <= std::min(x + 1, breite - 1); ++i) {
-      const Punkt& p = punkte[static_cast<std::size_t>(j) * static_cast<std::size_t>(breite) + static_cast<std::size_t>(i)];
-      anzahl += p.naehe > 0 && p.naehe + p.nach_rechts * (ort.x - static_cast<float>(links + i)) +
-                                       p.hinunter * (ort.y - static_cast<float>(oben + j)) >
-                                   schwelle;
-    }
-  return anzahl;
+bool verdeckt(const Tiefenbild& bild, const Bildort& ort) { return davor(bild, ort) == 9; }
+
+Bildort sichtanfang(const Tiefenbild& bild, const Bildort& ort) {
+  return naeher(bild, ort, std::max(bild.naechste / ort.naehe, 1.f));
 }
 
-// With its nearness a place moves away from the middle of the window.
-Bildort Tiefenbild::naeher(const Bildort& ort, double faktor) const {
-  return {static_cast<float>(blick.mitte_x + faktor * (ort.x - blick.mitte_x)),
-          static_cast<float>(blick.mitte_y + faktor * (ort.y - blick.mitte_y)), static_cast<float>(faktor * ort.naehe)};
-}
-
-Bildort Tiefenbild::anfang(const Bildort& ort) const { return naeher(ort, std::max(naechste / ort.naehe, 1.f)); }
-
-Bildort Tiefenbild::davor_gesehen(const Bildort& ort) const {
-  const double rechts = ort.x - blick.mitte_x, hinunter = ort.y - blick.mitte_y, ganz = std::max(naechste / ort.naehe, 1.f);
+Bildort davor_gesehen(const Tiefenbild& bild, const Bildort& ort) {
+  const auto& [x, y, breite, hoehe] = bild.teil;
+  const double mitte_x = bild.blick.mitte_x, mitte_y = bild.blick.mitte_y, rechts = ort.x - mitte_x, hinunter = ort.y - mitte_y;
+  const double ganz = std::max(bild.naechste / ort.naehe, 1.f);
   double vorn = ganz, hinten = 1;
-  einengen(blick.mitte_x - links, rechts, hinten, vorn);
-  einengen(links + breite - 1 - blick.mitte_x, -rechts, hinten, vorn);
-  einengen(blick.mitte_y - oben, hinunter, hinten, vorn);
-  einengen(oben + hoehe - 1 - blick.mitte_y, -hinunter, hinten, vorn);
-  if (vorn < ganz && davor(naeher(ort, vorn))) return {NAN, NAN, NAN};  // its face begins beside the picture
+  einengen(mitte_x - x, rechts, hinten, vorn);
+  einengen(x + breite - 1 - mitte_x, -rechts, hinten, vorn);
+  einengen(mitte_y - y, hinunter, hinten, vorn);
+  einengen(y + hoehe - 1 - mitte_y, -hinunter, hinten, vorn);
+  if (vorn < ganz && davor(bild, naeher(bild, ort, vorn))) return {NAN, NAN, NAN};  // its face begins beside the picture
   const int schritte = static_cast<int>((vorn - 1) * std::hypot(rechts, hinunter)) + 1;
   for (int i = 1; i < schritte; ++i)
-    if (const Bildort hier = naeher(ort, vorn + (1 - vorn) * i / schritte); davor(hier)) return hier;
+    if (const Bildort hier = naeher(bild, ort, vorn + (1 - vorn) * i / schritte); davor(bild, hier)) return hier;
   return ort;
 }
 

@@ -1,8 +1,8 @@
 // What the faces hide, point by point of a part of the window.
 //
 //   const Bildorte orte(blick);
-//   const Tiefenbild bild(blick, orte, x - 12, y - 12, 25, 25);
-//   bild.verdeckt(orte.an(k));
+//   const Tiefenbild bild = tiefenbild_malen(blick, orte, {x - 12, y - 12, 25, 25});
+//   verdeckt(bild, orte.an(k));
 //
 //   eye                o  hidden         Each point of the picture keeps the plane of its nearest face. What a node is
 //     >-----------|----|---              compared with is that plane at the node's own place: so no face hides its own
@@ -20,6 +20,7 @@
 #include "graphics/blick.h"
 #include "graphics/schnittebene.h"
 #include "model/knoten.h"
+#include "platform/bild.h"
 #include "platform/faeden.h"
 
 namespace korvex {
@@ -45,34 +46,27 @@ struct Bildorte {
   bool kann_reichen(const int* flaeche, double links, double oben, double rechts, double unten, double wulst = 0) const;
 };
 
-class Tiefenbild {
- public:
-  Tiefenbild(const Transformationsmatrix& blick, const Bildorte& orte, int links, int oben, int breite, int hoehe);
-
-  // Of the nine points around a place, those with a face before it.
-  int davor(const Bildort& ort) const;
-  bool verdeckt(const Bildort& ort) const { return davor(ort) == 9; }
-
-  // Where the line from a hidden place straight towards the viewer is seen last; not a number when that is beside the picture.
-  //
-  //   front      +-F-+--------      The perspective draws the hidden N further to the middle of the window than the face
-  //                |                before it: for who draws a frame there it belongs to F.
-  //   rear         N----------
-  Bildort davor_gesehen(const Bildort& ort) const;
-  Bildort anfang(const Bildort& ort) const;  // of this line, so far outwards that no face is before it
-
- private:
+struct Tiefenbild {
   struct Punkt {
-    float naehe, nach_rechts, hinunter;  // of the nearest face, and how they change from point to point
+    float naehe = 0, nach_rechts, hinunter;  // of the nearest face, and how they change from point to point; 0: there is none
   };
-  const Transformationsmatrix blick;
-  const int links, oben, breite, hoehe;
-  std::vector<Punkt> punkte;
+  Transformationsmatrix blick;
+  Rechteck teil;  // of the window
+  std::vector<Punkt> punkte = {};
   float naechste = 0;
-
-  Bildort naeher(const Bildort& ort, double faktor) const;
-  void dreieck_malen(const Vektor& a, const Vektor& b, const Vektor& c);
 };
+Tiefenbild tiefenbild_malen(const Transformationsmatrix& blick, const Bildorte& orte, const Rechteck& teil);
+
+// At all nine points around the place a face comes before it: at the edge of a part a node is seen.
+bool verdeckt(const Tiefenbild& bild, const Bildort& ort);
+
+// Where the line from a hidden place straight towards the viewer is seen last; not a number when that is beside the picture.
+//
+//   front      +-F-+--------      The perspective draws the hidden N further to the middle of the window than the face
+//                |                before it: for who draws a frame there it belongs to F.
+//   rear         N----------
+Bildort davor_gesehen(const Tiefenbild& bild, const Bildort& ort);
+Bildort sichtanfang(const Tiefenbild& bild, const Bildort& ort);  // of this line, so far outwards that no face is before it
 
 // Those of 1 to n that fit, ascending.
 template <class Bedingung>
