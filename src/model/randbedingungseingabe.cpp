@@ -174,6 +174,12 @@ void alte_zuruecknehmen(int i, const std::vector<Stellen>& weg) {
   randbedingungen_markieren(i, GEWAEHLT);
 }
 
+// The value 0 takes a load away. Its record would go on with its curve.
+bool ist_leere_last(const int* bedingung) {
+  const std::span werte(bedingung + RW_WERT, bedingung + bedingung[0] + 1);
+  return randbedingungsart(bedingung[RW_TYP]).last && std::ranges::all_of(werte, [](int w) { return integer2float(w) == 0; });
+}
+
 // What has nothing left is marked.
 void teile_zuruecknehmen(std::span<const Bedingungsteil> teile) {
   std::vector<Bedingungsteil> geordnet(teile.begin(), teile.end());
@@ -217,7 +223,8 @@ void randbedingungen_anwenden(std::span<const int> neu) {
   const Abgleich a = randbedingungen_abgleichen(neu);
   teile_zuruecknehmen(a.weichen);
   saetze_erwarten(speicher[RANDBEDINGUNGEN], std::ssize(a.neue) / (neu[0] + 1), neu[0] + 2);
-  for (const int* b = a.neue.data(); b < a.neue.data() + a.neue.size(); b += b[0] + 1) randbedingungen_schreiben(b);
+  for (const int* b = a.neue.data(); b < a.neue.data() + a.neue.size(); b += b[0] + 1)
+    if (!ist_leere_last(b)) randbedingungen_schreiben(b);
   markierte_randbedingungen_loeschen();
 }
 

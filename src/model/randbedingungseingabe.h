@@ -11,7 +11,7 @@
 //     LF1  1─╲            LF2    ╱─1       Of supports and temperatures such a run takes only the newest, so there the newer one
 //             ╲─0             0─╱          replaces the older.
 //
-// A force leaves the loads of the faces beside its own (model/bedingungsrand.h).
+// A force leaves the loads of the faces beside its own (model/bedingungsrand.h). A load of 0 only takes others away.
 //
 // A stored condition on a set gives way only at the members that are named here: the others keep it, each as its own record.
 // A cylindrical support takes the place of every support of its node. It stays when only single degrees of freedom follow.

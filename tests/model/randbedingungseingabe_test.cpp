@@ -76,6 +76,8 @@ TEST(Randbedingungseingabe, NeueErsetzenAlteNurWoSieDasselbeMeinen) {
        {kraft(1, 3, 7), kraft(2, 3, 8), kraft(3, 3, 9)},
        {kraft(1, 3, 7), kraft(2, 3, 8), kraft(3, 3, 9)}},
       {"sets of elements", {druck(-1, 4, 1)}, {druck(2, 4, 9)}, {druck(1, 4, 1), druck(3, 4, 1), druck(2, 4, 9)}},
+      {"a force of 0 leaves nothing", {kraft(1, 1, 1), kraft(1, 2, 1)}, {kraft(1, 2, 0), kraft(2, 2, 0)}, {kraft(1, 1, 1)}},
+      {"a support of 0 holds", {lager(1, 7, 1)}, {lager(1, 7, 0)}, {lager(1, 7, 0)}},
       {"no input", {lager(1, 7, 1)}, {}, {lager(1, 7, 1)}},
   };
   for (const auto& f : faelle) {
