@@ -19,6 +19,7 @@ struct Rueckrufe {
   void (*kwUserSlider_Schieberevent)(const char* name) = [](const char*) {};
   void (*kwUserEntry_Text_geaendert)(const char* name) = [](const char*) {};
   void (*kwUserEntry_Returnevent)(const char* name) = [](const char*) {};
+  void (*kwUserEntry_abgelehnt)(const char* name, unsigned zeichen) = [](const char*, unsigned) {};  // 0: the text is too long
   void (*kwUserCombobox_Text_geaendert)(const char* name) = [](const char*) {};
   void (*kwUserMenuItem_ausgewaehlt)(const char* name) = [](const char*) {};
   void (*kwUserTreeviewItem_Mausevent)(const char* name, const Mausevent& e) = [](const char*, const Mausevent&) {};

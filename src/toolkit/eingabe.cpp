@@ -82,7 +82,6 @@ void loeschen(Eingabe& e) {
 
 void buchstabe_einfuegen(Eingabe& e, unsigned buchstabe) {
   const std::string neu = buchstabe_schreiben(buchstabe);
-  if (e.text.size() + neu.size() > entrylaenge) return;
   auswahl_entfernen(e);
   e.text.insert(e.cursor, neu);
   e.cursor += static_cast<int>(neu.size());
@@ -116,21 +115,6 @@ constexpr Tastenwirkung tastenwirkungen[] = {
     {TASTE_SEITE_RUNTER, CODE_SEITE_RUNTER, false, [](Eingabe&) {}},
 };
 
-// Changes the text as the key asks. Returns false when the key means nothing or is refused.
-bool ausfuehren(int n, int taste, Eingabe& e, int& code) {
-  const auto* w = std::find_if(std::begin(tastenwirkungen), std::end(tastenwirkungen),
-                               [taste](const Tastenwirkung& t) { return t.taste == taste; });
-  const bool bekannt = w != std::end(tastenwirkungen);
-  code = bekannt ? w->code : ziffer_zuordnen(taste);
-  if (bekannt)
-    w->ausfuehren(e);
-  else if (code)
-    buchstabe_einfuegen(e, code);
-  else
-    return false;
-  return (bekannt && !w->filtern) || taste_zulaessig(n, code, e.cursor, e.text);
-}
-
 void speichern(int n, const Eingabe& neu) {
   Element& e = element(n);
   e.text = neu.text;
@@ -144,13 +128,9 @@ const Elementart* textbox(int n) {
   return kwElementtyp_lesen(m) == KW_TEXTBOX ? element(m).art : nullptr;
 }
 
-// What a key has made of the text, or a sign that it was refused. A text box hears of it.
-void uebernehmen(int n, const Eingabe& neu, int code, bool zulaessig) {
+// What a key has made of the text. A text box hears of it.
+void uebernehmen(int n, const Eingabe& neu, int code) {
   const std::string vorher = element(n).text;
-  if (!zulaessig) {
-    if (neu.text != vorher) kwEntry_blinken(n);
-    return;
-  }
   speichern(n, neu);
   kwElement_zeichnen(n);
   const Elementart* t = textbox(n);
@@ -160,6 +140,22 @@ void uebernehmen(int n, const Eingabe& neu, int code, bool zulaessig) {
   const bool loescht = code == CODE_RUECK || code == CODE_ENTF;
   const bool erledigt = (loescht && neu.text != vorher) || (code == CODE_RETURN && kw.shifttaste != 0);
   t->taste(n, erledigt ? CODE_NICHTS : code);
+}
+
+// What would be left without it may be another number: "2*50". Locked entries change nothing, and everybody sees that.
+void ablehnen(int n, unsigned zeichen) {
+  const int feld = textbox(n) ? element(n).mutter : n;
+  kwEntry_blinken(n);
+  if (element(feld).wort[ENTRY_TYP] != EINGABE_GESPERRT) kwRueckruf(feld, kwRueckrufe.kwUserEntry_abgelehnt, zeichen);
+}
+
+void taste_ausfuehren(int n, const Tastenwirkung& w) {
+  Eingabe neu = eingabe(n);
+  w.ausfuehren(neu);
+  if (!w.filtern || taste_zulaessig(n, w.code, neu.cursor, neu.text))
+    uebernehmen(n, neu, w.code);
+  else if (neu.text != element(n).text)
+    kwEntry_blinken(n);
 }
 
 void taste_loslassen(int n, int taste) {
@@ -332,18 +328,29 @@ void kwEntry_Key_einfuegen(int n, int taste) {
     return;
   }
   if (!kwElement_angezeigt(n)) return;  // its dialog was closed
-  Eingabe neu = eingabe(n);
-  int code;
-  const bool zulaessig = ausfuehren(n, taste, neu, code);
-  uebernehmen(n, neu, code, zulaessig);
+  const auto* w = std::ranges::find(tastenwirkungen, taste, &Tastenwirkung::taste);
+  if (w != std::end(tastenwirkungen))
+    taste_ausfuehren(n, *w);
+  else if (const int zeichen = ziffer_zuordnen(taste))
+    kwEntry_Buchstabe_einfuegen(n, static_cast<unsigned>(zeichen));
 }
 
 void kwEntry_Buchstabe_einfuegen(int n, unsigned buchstabe) {
   if (!kwElement_angezeigt(n)) return;
-  Eingabe neu = eingabe(n);
-  buchstabe_einfuegen(neu, buchstabe);
-  const int code = static_cast<int>(buchstabe);
-  uebernehmen(n, neu, code, taste_zulaessig(n, code, neu.cursor, neu.text) != 0);
+  Eingabe davor = eingabe(n);
+  auswahl_entfernen(davor);
+  const auto einfuegen = [&](unsigned zeichen) {
+    Eingabe neu = davor;
+    buchstabe_einfuegen(neu, zeichen);
+    const int code = static_cast<int>(zeichen);
+    const bool zulaessig = taste_zulaessig(n, code, neu.cursor, neu.text);
+    if (zulaessig) uebernehmen(n, neu, code);
+    return zulaessig;
+  };
+  if (davor.text.size() + buchstabe_schreiben(buchstabe).size() > entrylaenge) return ablehnen(n, 0);
+  if (einfuegen(buchstabe)) return;
+  if (zeichen_trennt(n, buchstabe, std::string_view(davor.text).substr(0, davor.cursor)) && einfuegen(' ')) return;
+  buchstabe == ' ' ? kwEntry_blinken(n) : ablehnen(n, buchstabe);
 }
 
 void kwEntry_blinken(int n) {
@@ -357,9 +364,9 @@ void kwEntry_in_Zwischenablage(int n) { kwRecord_in_Zwischenablage(element(n).te
 
 void kwEntry_aus_Zwischenablage(int n) {
   Element& e = element(n);
-  std::string text = eingabe_bereinigen(kwRecord_aus_Zwischenablage());
+  const std::string text = eingabe_bereinigen(n, kwRecord_aus_Zwischenablage());
   if (e.wort[ENTRY_TYP] == EINGABE_GESPERRT || text.empty()) return;
-  while (text.size() > 1 && text.back() == ' ') text.pop_back();
+  if (text.size() > kwtextlaenge) return ablehnen(n, 0);
   text_setzen(e, text);
   kwElement_zeichnen(n);
   if (!textbox(n)) kwRueckruf(n, kwRueckrufe.kwUserEntry_Text_geaendert);

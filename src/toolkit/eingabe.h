@@ -5,7 +5,8 @@
 //   kwEntry_Typ_setzen("EY_Kraft", 26);                        // one decimal number with a sign
 //   kwEntry_Text_setzen("EY_Kraft", "-12.5");
 //
-// kwUserEntry_Text_geaendert follows every change by the user, kwUserEntry_Returnevent the Return key.
+// kwUserEntry_Text_geaendert follows every change by the user, kwUserEntry_Returnevent the Return key, kwUserEntry_abgelehnt a
+// character that the entry doesn't take. Where one can only part two numbers a blank comes in its place: "1;2".
 //
 // The rows of a text box are entries that stand in it. The box is told of them through its own Elementart, always with the
 // number of the row: `taste` after every key with its code (toolkit/tastenfilter.h), `fokus_verloren` when the row is left.

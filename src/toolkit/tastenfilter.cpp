@@ -122,13 +122,22 @@ int taste_zulaessig(int n, int code, int stelle, std::string_view text) {
   return typ == EINGABE_AUSWAHL && auswahlzeichen_zulaessig(c, t, stelle);
 }
 
-std::string eingabe_bereinigen(std::string_view zeile) {
+bool zeichen_trennt(int n, unsigned zeichen, std::string_view davor) {
+  const Zahlentyp* z = zahlentyp(eingabetyp(n));
+  if (!z || (zeichen != ';' && zeichen != ',')) return false;
+  return zeichen == ';' || !z->punkt || davor.substr(davor.rfind(' ') + 1).find('.') != davor.npos;
+}
+
+std::string eingabe_bereinigen(int n, std::string_view zeile) {
   std::string text;
-  kwText_speichern(text, zeile);
-  for (std::size_t i = 0; i < text.size(); ++i) {
-    if (text[i] >= 0 && text[i] < ' ') text[i] = ' ';
-    if (i > 0 && text[i] == ',' && ziffer(text[i - 1])) text[i] = '.';
+  std::size_t zahl = 0;  // where the number around this place begins
+  for (std::size_t i = 0; i < zeile.size(); ++i) {
+    const char c = zeile[i];
+    const bool trennt = (c >= 0 && c <= ' ') || zeichen_trennt(n, static_cast<unsigned char>(c), zeile.substr(zahl, i - zahl));
+    if (trennt) zahl = i + 1;
+    text += trennt ? ' ' : c == ',' && i > 0 && ziffer(zeile[i - 1]) ? '.' : c;
   }
+  while (text.size() > 1 && text.back() == ' ') text.pop_back();
   return text;
 }
 

@@ -40,7 +40,10 @@ enum Tastencode {
 // code: the letter typed or a Tastencode; stelle: its place in the text, from 1; text: as it would be afterwards.
 int taste_zulaessig(int n, int code, int stelle, std::string_view text);
 
-// A line from the clipboard as it goes into an entry or a text box: "1,5\t2" is "1.5 2".
-std::string eingabe_bereinigen(std::string_view zeile);
+// Whether this character can only part two numbers, so that a blank is meant: "1;2", "0.5,45", and "1,2" where numbers are whole.
+bool zeichen_trennt(int n, unsigned zeichen, std::string_view davor);
+
+// A line from the clipboard as it goes into an entry or a text box: "1,5\t2" is "1.5 2". It may be too long for them.
+std::string eingabe_bereinigen(int n, std::string_view zeile);
 
 }  // namespace korvex

@@ -4,6 +4,7 @@
 
 #include "platform/buchstaben.h"
 #include "platform/fenster.h"
+#include "toolkit/ansicht.h"
 #include "toolkit/dienste.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/farben.h"
@@ -209,13 +210,13 @@ void kwTextbox_in_Zwischenablage(int n) {
   kwRecord_in_Zwischenablage(text);
 }
 
-std::vector<std::string> zeilen_trennen(std::string_view text) {
+std::vector<std::string> zeilen_trennen(int n, std::string_view text) {
   std::vector<std::string> zeilen;
   while (!text.empty()) {
     std::string_view zeile = text.substr(0, text.find('\n'));
     text.remove_prefix(std::min(zeile.size() + 1, text.size()));
     if (zeile.ends_with('\r')) zeile.remove_suffix(1);
-    zeilen.push_back(eingabe_bereinigen(zeile));
+    zeilen.push_back(eingabe_bereinigen(n, zeile));
   }
   return zeilen;
 }
@@ -224,7 +225,10 @@ void kwTextbox_aus_Zwischenablage(int n) {
   Element& t = element(n);
   const std::string text = kwRecord_aus_Zwischenablage();
   if (t.wort[TYP] == EINGABE_GESPERRT || text.empty()) return;
-  t.zeilen = zeilen_trennen(text);
+  std::vector<std::string> zeilen = zeilen_trennen(n, text);
+  if (std::ranges::any_of(zeilen, [](const std::string& z) { return z.size() > kwtextlaenge; }))
+    return kwRueckruf(n, kwRueckrufe.kwUserEntry_abgelehnt, 0);
+  t.zeilen = std::move(zeilen);
   t.wort[ERSTE] = t.wort[AKTUELL] = t.wort[GELEERT] = 0;
   eingabe_abschliessen(n);
   kw.fokus = kwElementtochter_lesen(n);

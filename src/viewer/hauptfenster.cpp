@@ -2,10 +2,13 @@
 
 #include "geometry/tetgen.h"
 #include "graphics/ansichtsbild.h"
+#include "model/text.h"
+#include "platform/buchstaben.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/auswahlliste.h"
 #include "toolkit/button.h"
 #include "toolkit/container.h"
+#include "toolkit/dienste.h"
 #include "toolkit/menue.h"
 #include "toolkit/opengl.h"
 #include "toolkit/slider.h"
@@ -18,6 +21,7 @@
 #include "viewer/dateien.h"
 #include "viewer/maus.h"
 #include "viewer/partner.h"
+#include "viewer/rueckfragen.h"
 #include "viewer/sicherung.h"
 #include "viewer/strukturbaum.h"
 #include "viewer/teile.h"
@@ -177,6 +181,14 @@ void ausfuehren(const char* name) {
   befehl_ausfuehren(name);
 }
 
+// Silently left out, it would make another number: "2*50".
+void abgelehntes_melden(const char*, unsigned zeichen) {
+  if (!zeichen) return melden("hoechstens 255 Zeichen, die Liste in zwei Teilen eingeben");
+  const Text text = viewer_sprache(zeichen >= '0' && zeichen <= '9' ? "die Ziffer > %s < passt nicht an diese Stelle"
+                                                                    : "das Zeichen > %s < gehoert nicht in diese Eingabe");
+  kwNachricht(1, formatiert(text, buchstabe_schreiben(zeichen)));
+}
+
 void rueckrufe_verbinden() {
   kwRueckrufe.kwUserButton_Mausevent = [](const char* name, const Mausevent&) { ausfuehren(name); };
   kwRueckrufe.kwUserRadiobutton_Markierevent = ausfuehren;
@@ -184,6 +196,7 @@ void rueckrufe_verbinden() {
   kwRueckrufe.kwUserSlider_Schieberevent = ausfuehren;
   kwRueckrufe.kwUserEntry_Text_geaendert = [](const char* name) { teil_geaendert(name); };
   kwRueckrufe.kwUserEntry_Returnevent = ausfuehren;
+  kwRueckrufe.kwUserEntry_abgelehnt = abgelehntes_melden;
   kwRueckrufe.kwUserCombobox_Text_geaendert = ausfuehren;
   kwRueckrufe.kwUserMenuItem_ausgewaehlt = ausfuehren;
   kwRueckrufe.kwUserOpenGL_konfigurieren = kwUserOpenGL_konfigurieren;

@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "platform/buchstaben.h"
 #include "platform/tasten.h"
 #include "toolkit/buehne.h"
 #include "toolkit/button.h"
@@ -68,7 +69,7 @@ TEST_F(Feld, WasJederTypAnnimmt) {
       {19, "1e5 .3 -+4", "15 3 -4"},
       {30, "-1.5 2", "-1.52"},
       {33, "1 -2.5 3 4", "1 2.5 3 "},
-      {101, ":1:10 5,-x A0 20 : 30", "1:10 5 0 20 : 30"},
+      {101, ":1:10 5,-x A0 20 : 30", "1:10 5  0 20 : 30"},
       {101, "xa1A", "a1"},
       {102, "-1.5 e3", "-1.5e3"},
       {35, "1a ", ""},
@@ -79,6 +80,54 @@ TEST_F(Feld, WasJederTypAnnimmt) {
     kwEntry_Text_setzen("EY", "");
     tippen(f.getippt);
     EXPECT_EQ(text(), f.angenommen) << f.typ << ": " << f.getippt;
+  }
+}
+
+// What comes into an entry are the numbers that were meant, or it tells what it has left out.
+TEST_F(Feld, WasFehltWirdGenannt) {
+  static std::string gehoert;
+  kwRueckrufe.kwUserEntry_abgelehnt = [](const char* name, unsigned zeichen) {
+    EXPECT_STREQ(name, "EY");
+    gehoert += zeichen ? buchstabe_schreiben(zeichen) : "zu lang";
+  };
+  const std::string ziffern(255, '1');
+  const struct {
+    int typ;
+    std::string text, getippt, gemeldet, eingefuegt;
+  } faelle[] = {
+      {28, "0;50;0", "0 50 0", "", "0 50 0"},
+      {28, "0.0,0.0,50.0", "0.0 0.0 50.0", "", "0.0 0.0 50.0"},
+      {28, "0, 0, 50", "0, 0, 50", "", "0. 0. 50"},
+      {28, "0,50,0", "0,500", ",", "0.50.0"},
+      {27, "0.5,45", "0.5 45", "", "0.5 45"},
+      {101, "1,5,7", "1 5 7", "", "1 5 7"},
+      {101, "1:10; 5", "1:10  5", "", "1:10  5"},
+      {101, "1-5", "15", "-", "1-5"},
+      {26, "2*50", "250", "*", "2*50"},
+      {26, "5 mm", "5 ", "mm", "5 mm"},
+      {26, "-1.5E+5", "-1.5E+5", "", "-1.5E+5"},
+      {21, "210 000", "210 ", "000", "210 000"},
+      {102, "-9 810", "-9810", "", "-9 810"},
+      {102, "1;5", "15", ";", "1 5"},
+      {1, "=max(0;$x)", "=max(0;$x)", "", "=max(0;$x)"},
+      {0, "12", "", "", "alt"},
+      {14, ziffern, ziffern, "", ziffern},
+      {14, ziffern + "23", ziffern, "zu langzu lang", "alt"},
+  };
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.text);
+    gehoert.clear();
+    kwEntry_Typ_setzen("EY", f.typ);
+    kwEntry_Text_setzen("EY", "");
+    tippen(f.text);
+    EXPECT_EQ(text(), f.getippt);
+    EXPECT_EQ(gehoert, f.gemeldet);
+    gehoert.clear();
+    kwEntry_Text_setzen("EY", "alt");
+    kwRecord_in_Zwischenablage(f.text);
+    kwEntry_aus_Zwischenablage(n);
+    EXPECT_EQ(text(), f.eingefuegt);
+    EXPECT_EQ(gehoert, f.text.size() > kwtextlaenge ? "zu lang" : "");
   }
 }
 

@@ -173,17 +173,23 @@ TEST_F(Textfeld, NichtsGehtVerloren) {
 }
 
 TEST_F(Textfeld, EinfuegenAusDerZwischenablage) {
-  for (const int typ : {0, 1}) {
-    eingabe_aufruf([typ] {
+  // Half a line would be another one: what is too long stays outside, whole.
+  const struct {
+    int typ;
+    std::size_t laenge;
+  } faelle[] = {{0, 5}, {1, 256}, {1, 257}};
+  for (const auto& [typ, laenge] : faelle) {
+    eingabe_aufruf([typ, laenge] {
       kwTextbox_Zeilen_loeschen("TB", 1, textende);
       for (const char* zeile : {"a", "b", "c"}) einfuegen(textende, zeile);
       kwTextbox_Typ_setzen("TB", typ);
-      kwRecord_in_Zwischenablage("\r\n1,5\tx\r\n\n" + std::string(300, 'd'));
+      kwRecord_in_Zwischenablage("\r\n1,5\tx\r\n\n" + std::string(laenge, 'd'));
     });
     klick(20, 50);  // the third row loses the cursor: it must not write its old text back
     strg(TASTE_V);
     strg(TASTE_C);
-    eingabe_aufruf([typ] { EXPECT_EQ(ablage(), typ ? "\n1.5 x\n\n" + std::string(256, 'd') + "\n" : "a\nb\nc\n"); });
+    const bool passt = typ && laenge <= 256;
+    eingabe_aufruf([=] { EXPECT_EQ(ablage(), passt ? "\n1.5 x\n\n" + std::string(laenge, 'd') + "\n" : "a\nb\nc\n"); });
   }
   ablaufen();
 }
