@@ -145,8 +145,8 @@ int besten_partner_bestimmen(const Knotenelemente& tabelle, int dreieck) {
 
 // ---- collapsed elements
 
-// Pairs of corners that have fallen together, and the corners of what is left. Whatever isn't listed has lost its volume or
-// would need another shape.
+// Pairs of corners that have fallen together, and the corners of what is left: each of the six sides falls onto an edge in two
+// ways. Whatever isn't listed has lost its volume or would need another shape.
 struct Zusammenfall {
   int ecken;
   std::array<int, 4> paare;
@@ -161,6 +161,10 @@ constexpr Zusammenfall zusammenfaelle[] = {
     {8, {2, 3, 6, 7}, {1, 2, 4, 5, 6, 8}},
     {8, {3, 4, 7, 8}, {1, 2, 3, 5, 6, 7}},
     {8, {1, 4, 5, 8}, {1, 2, 3, 5, 6, 7}},
+    {8, {1, 4, 2, 3}, {1, 8, 5, 2, 7, 6}},
+    {8, {1, 2, 3, 4}, {1, 5, 6, 4, 8, 7}},
+    {8, {5, 8, 6, 7}, {1, 4, 5, 2, 3, 6}},
+    {8, {5, 6, 7, 8}, {1, 5, 2, 4, 8, 3}},
     {8, {1, 5, 2, 6}, {1, 4, 8, 2, 3, 7}},
     {8, {2, 6, 3, 7}, {2, 1, 5, 3, 4, 8}},
     {8, {3, 7, 4, 8}, {1, 4, 5, 2, 3, 6}},
@@ -184,12 +188,13 @@ const Zusammenfall* zusammenfall_bestimmen(int element) {
   return fall == std::end(zusammenfaelle) ? nullptr : fall;
 }
 
-void rest_anlegen(int element) {
+// False when nothing is left.
+bool rest_anlegen(int element) {
   const int typ = elementtyp_lesen(element), grundtyp = elementgestalt(typ).grundtyp;
   const bool viereck = grundtyp == E_VIERECK4;
-  if (!viereck && grundtyp != E_HEXAEDER8) return;
+  if (!viereck && grundtyp != E_HEXAEDER8) return false;
   const Zusammenfall* fall = zusammenfall_bestimmen(element);
-  if (!fall) return;
+  if (!fall) return false;
   int knoten[6];
   const std::size_t anzahl = viereck ? 3 : 6;
   for (std::size_t i = 0; i < anzahl; ++i) knoten[i] = elementknoten_lesen(element)[fall->rest[i]];
@@ -197,6 +202,7 @@ void rest_anlegen(int element) {
                   : ist_reduziert(typ) ? E_DREIECK3_REDUZIERT
                                        : E_DREIECK3,
                   elementnummer_lesen(element), elementproperty_lesen(element), {knoten, anzahl});
+  return true;
 }
 
 // Each node keeps one pair, with all of its weight; the reference node does not lead itself. The words behind the pairs that are
@@ -318,13 +324,15 @@ int element_ist_degeneriert(int element) {
   return std::ranges::adjacent_find(knoten) != knoten.end();
 }
 
-void degenerierte_elmente_bearbeiten(int element) {
+bool degenerierte_elmente_bearbeiten(int element) {
   if (element > 0) {
-    rest_anlegen(element);
+    const bool rest = rest_anlegen(element);
     element_markieren(element, GEWAEHLT);
-    return;
+    return rest;
   }
-  if (!wiederholte_paare_vereinen(-element)) mpc_markieren(-element, GEWAEHLT);
+  const bool rest = wiederholte_paare_vereinen(-element);
+  if (!rest) mpc_markieren(-element, GEWAEHLT);
+  return rest;
 }
 
 }  // namespace korvex

@@ -36,6 +36,7 @@ int element_ist_degeneriert(int element);
 
 // A constraint names each node once, with the sum of its weights. A quadrilateral with a collapsed edge becomes a triangle, a
 // hexahedron with a collapsed side a wedge. The old element, and whatever cannot be mended, is marked with GEWAEHLT for deletion.
-void degenerierte_elmente_bearbeiten(int element);
+// Returns whether anything is left of it.
+bool degenerierte_elmente_bearbeiten(int element);
 
 }  // namespace korvex

@@ -8,8 +8,10 @@
 #include "model/mpc.h"
 #include "model/nahtanpassung.h"
 #include "model/netzrand.h"
+#include "model/text.h"
 #include "model/topologie.h"
 #include "model/verweise.h"
+#include "toolkit/dienste.h"
 #include "viewer/dialog.h"
 
 namespace korvex {
@@ -83,8 +85,16 @@ int elementdegeneriert_auswerten(int ereignis) {
   std::vector<int> elemente = journal_lesen(DEGENERIERT);  // an element may have been picked twice
   std::ranges::sort(elemente);
   elemente.erase(std::ranges::unique(elemente).begin(), elemente.end());
-  for (const int e : elemente) degenerierte_elmente_bearbeiten(e);
-  return loeschen();
+  int verlorene = 0;
+  for (const int e : elemente) verlorene += !degenerierte_elmente_bearbeiten(e) && e > 0;
+  loeschen();
+  if (verlorene)
+    kwNachricht(
+        1, formatiert(
+               element_sprache(verlorene == 1 ? "ein Element passt in keinen Keil und kein Dreieck: es ist jetzt geloescht"
+                                              : "%i Elemente passen in keinen Keil und kein Dreieck: sie sind jetzt geloescht"),
+               verlorene));
+  return 1;
 }
 
 }  // namespace

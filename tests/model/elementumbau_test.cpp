@@ -144,7 +144,8 @@ TEST(Elementumbau, ZusammengefalleneElemente) {
   } faelle[] = {{104, {2, 3}, 103},       {204, {1, 4}, 203},       {104, {1, 2}, 103},       {104, {1, 3}, 0},
                 {104, {1, 2, 3, 4}, 0},   {103, {1, 2}, 0},         {112, {1, 2}, 0},         {112, {1, 2, 5, 6}, 109},
                 {112, {2, 3, 6, 7}, 109}, {212, {3, 4, 7, 8}, 109}, {112, {1, 4, 5, 8}, 109}, {112, {1, 5, 2, 6}, 109},
-                {112, {2, 6, 3, 7}, 109}, {112, {3, 7, 4, 8}, 109}, {112, {1, 5, 4, 8}, 109}, {112, {1, 3, 5, 7}, 0},
+                {112, {2, 6, 3, 7}, 109}, {112, {3, 7, 4, 8}, 109}, {112, {1, 5, 4, 8}, 109}, {112, {1, 4, 2, 3}, 109},
+                {112, {1, 2, 3, 4}, 109}, {112, {5, 8, 6, 7}, 109}, {112, {5, 6, 7, 8}, 109}, {112, {1, 3, 5, 7}, 0},
                 {112, {1, 5, 3, 7}, 0},   {106, {1, 4}, 0}};
   for (const auto& [typ, paare, rest] : faelle) {
     SCOPED_TRACE(typ + 1000 * paare[0] + 10000 * paare[1]);
@@ -156,7 +157,7 @@ TEST(Elementumbau, ZusammengefalleneElemente) {
     EXPECT_EQ(element_ist_degeneriert(1), 1);
     const float flaeche = elementvolumen_bestimmen(typ, knoten);
     const double raum = volumen(1);
-    degenerierte_elmente_bearbeiten(1);
+    EXPECT_EQ(degenerierte_elmente_bearbeiten(1), rest != 0);
     EXPECT_EQ(element_markieren(1, 0), GEWAEHLT);
     ASSERT_EQ(element_anzahl(), rest ? 2 : 1);
     if (!rest) continue;
