@@ -44,6 +44,7 @@ std::string zahl(float wert) {
 struct Zeile {
   int ziel, stelle;
   std::string text;
+  int kurve = 0;
 };
 using Zeilen = std::vector<Zeile>;
 
@@ -334,8 +335,13 @@ bool info_oeffnen(Text) {
   return true;
 }
 
+// Whether a later support in the same direction takes the place of this one at any time.
+bool ersetzt(const Zeile& spaeter, const Zeile& z) {
+  return !lastfaelle_getrennt() || spaeter.kurve == 0 || spaeter.kurve == z.kurve;
+}
+
 // Node by node, in the order in which the model names them, and direction by direction. Of two supports in one direction the
-// later one holds; forces add up, so all are listed.
+// later one holds, in its load case if it has one; forces add up, so all are listed.
 void nach_knoten_ordnen(Zeilen& zeilen, bool letzte_gilt) {
   std::vector<int> rang(static_cast<std::size_t>(knoten_anzahl()) + 1);
   int knoten = 0;
@@ -344,9 +350,14 @@ void nach_knoten_ordnen(Zeilen& zeilen, bool letzte_gilt) {
   const auto ort = [&](const Zeile& z) { return std::pair{rang[static_cast<std::size_t>(z.ziel)], z.stelle}; };
   std::ranges::stable_sort(zeilen, {}, ort);
   if (!letzte_gilt) return;
-  std::ranges::reverse(zeilen);
-  zeilen.erase(std::ranges::unique(zeilen, {}, ort).begin(), zeilen.end());
-  std::ranges::reverse(zeilen);
+  Zeilen geltende;
+  for (const Zeile& z : zeilen) {
+    auto hier = geltende.end();
+    while (hier != geltende.begin() && ort(hier[-1]) == ort(z)) --hier;
+    geltende.erase(std::remove_if(hier, geltende.end(), [&z](const Zeile& alt) { return ersetzt(z, alt); }), geltende.end());
+    geltende.push_back(z);
+  }
+  zeilen = std::move(geltende);
 }
 
 Zeilen zeilen_bestimmen(const Lastart& art) {
@@ -354,9 +365,11 @@ Zeilen zeilen_bestimmen(const Lastart& art) {
   bedingungen_besuchen(art, [&](int i, int ziel) {
     const std::size_t erste = zeilen.size();
     art.auflisten(randbedingungen_lesen(i), ziel, zeilen);
-    if (const int funktion = randbedingungen_lesen(i)[RW_AMPLITUDE])
-      for (Zeile& z : std::span(zeilen).subspan(erste))
-        z.text += std::string(physik_sprache(", Funktion: ")) + std::string(amplitudenname(funktion));
+    const int kurve = randbedingungen_lesen(i)[RW_AMPLITUDE];
+    for (Zeile& z : std::span(zeilen).subspan(erste)) {
+      z.kurve = kurve;
+      if (kurve) z.text += std::string(physik_sprache(", Funktion: ")) + std::string(amplitudenname(kurve));
+    }
   });
   if (art.anzeige & (ZEIGE_LAGER | ZEIGE_PUNKTLASTEN)) nach_knoten_ordnen(zeilen, art.anzeige == ZEIGE_LAGER);
   return zeilen;
