@@ -100,7 +100,8 @@ void zahlen_zeigen(Text entry, std::span<const float> werte);  // as they are ty
 void zahlen_wie_getippt_zeigen(Text entry, std::span<const float> werte);  // 210000 and 7.85e-9. They read back likewise
 std::string kurze_zahl(float wert, int ziffern);                           // -0.00673, 1.25e-5: as short as so many digits go
 void tabelle_zeigen(Text box, std::size_t spalten, std::span<const float> werte);  // row by row, in a text box
-bool tabelle_lesen(Text box, std::size_t spalten, std::vector<float>& werte);      // likewise, as werte_lesen. No empty rows
+// Likewise, as werte_lesen. Empty rows are left out; in others the last ones may be missing, as many as are dispensable.
+bool tabelle_lesen(Text box, std::size_t spalten, std::vector<float>& werte, std::size_t entbehrlich = 0);
 std::vector<int> journal_lesen(int schluessel);                      // the values of all entries with this key, in their order
 void journal_eintragen(int schluessel, std::span<const int> werte);  // one entry; none without values
 bool beruehrt(std::initializer_list<Text> teile);  // one was changed since the dialog opened, or the last pick or OK went through

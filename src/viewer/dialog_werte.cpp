@@ -32,6 +32,14 @@ std::vector<int> marken_abholen(Speicherart art, int vorzeichen) {
   return gewaehlt;
 }
 
+// In a file an empty place may count as 0. Who types "-" means that there is none, and "1e" isn't finished.
+bool hat_ziffern(Text zahl) {
+  constexpr Text ziffern = "0123456789";
+  if (zahl.starts_with('-')) zahl.remove_prefix(1);
+  return zahl.find_first_of(ziffern) < zahl.find_first_of("eEdD+-") &&
+         (ziffern.find(zahl.back()) != ziffern.npos || zahl.ends_with('.'));
+}
+
 // The numbers of a line, in which a comma is a decimal point.
 template <class Zahl>
 int lesen(std::string text, std::span<Zahl> werte, int (*zahl_lesen)(Text, Zahl*)) {
@@ -39,7 +47,8 @@ int lesen(std::string text, std::span<Zahl> werte, int (*zahl_lesen)(Text, Zahl*
   std::size_t anzahl = 0;
   for (Text rest = gekuerzt(text); !rest.empty(); rest = gekuerzt(rest)) {
     const std::size_t ende = static_cast<std::size_t>(std::ranges::find_if(rest, ist_leerzeichen) - rest.begin());
-    if (anzahl == werte.size() || zahl_lesen(rest.substr(0, ende), &werte[anzahl++])) return -1;
+    const Text zahl = rest.substr(0, ende);
+    if (anzahl == werte.size() || !hat_ziffern(zahl) || zahl_lesen(zahl, &werte[anzahl++])) return -1;
     rest.remove_prefix(ende);
   }
   return static_cast<int>(anzahl);
@@ -133,16 +142,17 @@ void tabelle_zeigen(Text box, std::size_t spalten, std::span<const float> werte)
   kwTextbox_Eingabe_abschliessen(box);
 }
 
-bool tabelle_lesen(Text box, std::size_t spalten, std::vector<float>& werte) {
+bool tabelle_lesen(Text box, std::size_t spalten, std::vector<float>& werte, std::size_t entbehrlich) {
   werte.clear();
   for (int i = 1; i <= kwTextbox_Zeilenanzahl(box); ++i) {
     char zeile[kwtextpuffer] = "";
     kwTextbox_Zeile_lesen(box, i, zeile);
     if (gekuerzt(zeile).empty()) continue;
     werte.resize(werte.size() + spalten);
-    if (lesen(zeile, std::span(werte).last(spalten), endliche_zahl_lesen) >= 0) continue;
-    ablehnen("eine Eingabe ist keine Zahl");
-    return false;
+    const int zahlen = lesen(zeile, std::span(werte).last(spalten), endliche_zahl_lesen);
+    if (zahlen < 0) return ablehnen("eine Eingabe ist keine Zahl");
+    if (static_cast<std::size_t>(zahlen) + entbehrlich < spalten)  // "0,1" is one number
+      return ablehnen("jede Zeile braucht zwei Zahlen mit einem Leerzeichen dazwischen");
   }
   return true;
 }

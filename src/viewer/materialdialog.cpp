@@ -108,6 +108,7 @@ struct Gesetz {
   Text text, tafel;
   std::array<Feld, 3> felder;
 };
+constexpr Text keine_querkontraktion = "es ist keine Querkontraktion angegeben";
 constexpr Gesetz gesetze[] = {
     {ISOTROP,
      "isotrope Elastizitaet",
@@ -118,13 +119,13 @@ constexpr Gesetz gesetze[] = {
      "ebene Elastizitaet",
      laminat,
      {{{"EY_MaterialLaminatEmodul", 2, positiv, "die Emodule E1 und E2 muessen groesser null sein"},
-       {"EY_MaterialLaminatQuerkontraktion", 1, beliebig},
+       {"EY_MaterialLaminatQuerkontraktion", 1, beliebig, keine_querkontraktion},
        {"EY_MaterialLaminatGmodul", 3, positiv, "die Gmodule G12, G13 und G23 muessen groesser null sein"}}}},
     {INGENIEURKONSTANTEN,
      "orthotrope Elastizitaet",
      orthotrop,
      {{{"EY_MaterialOrthotropEmodul", 3, positiv, "die Emodule E1, E2 und E3 muessen groesser null sein"},
-       {"EY_MaterialOrthotropQuerkontraktion", 3, beliebig},
+       {"EY_MaterialOrthotropQuerkontraktion", 3, beliebig, keine_querkontraktion},
        {"EY_MaterialOrthotropGmodul", 3, positiv, "die Gmodule G12, G13 und G23 muessen groesser null sein"}}}},
 };
 
@@ -266,9 +267,10 @@ bool elastizitaet_eingeben(std::vector<int>& tabelle) {
     std::array<float, 3> eingabe{};
     const std::span gelesen = std::span(eingabe).first(f.anzahl);
     const int zahlen = f.anzahl ? zahlen_lesen(f.entry, gelesen) : 0;
-    if (zahlen >= 0 && !std::ranges::all_of(gelesen, f.pruefung))
+    const bool fehlt = f.anzahl > 0 && zahlen == 0;
+    if (fehlt || (zahlen >= 0 && !std::ranges::all_of(gelesen, f.pruefung)))
       richtig = ablehnen(f.meldung);
-    else if (zahlen != 0 && zahlen != static_cast<int>(f.anzahl))  // "0.3,0.25" is typed as 0.3025
+    else if (zahlen != static_cast<int>(f.anzahl))  // "0.3,0.25" is typed as 0.3025
       richtig = ablehnen("eine Eingabe ist keine Zahl");
     werte.insert(werte.end(), gelesen.begin(), gelesen.end());
   }

@@ -372,7 +372,7 @@ bool lagen_pruefen(std::span<const float> paare) {
 bool lagen_eingeben(Fassung& p) {
   if (!beruehrt({einlagig, mehrlagig, lagen, material})) return true;
   std::vector<float> paare;
-  if (!tabelle_lesen(lagen, 2, paare) || !lagen_pruefen(paare)) return false;
+  if (!tabelle_lesen(lagen, 2, paare, 1) || !lagen_pruefen(paare)) return false;
   const int gewaehlt = materialnummer_bestimmen(text_lesen(material));
   const std::vector<int> alt = p.material < 0 ? p.werte : std::vector<int>{};
   const bool gleich_viele = alt.size() / lagenwoerter == paare.size() / 2, bleiben = gleich_viele && !beruehrt({material});

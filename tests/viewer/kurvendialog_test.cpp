@@ -34,6 +34,7 @@ TEST_F(Funktionsverlaeufe, Neue) {
       {"=[0:0.5:1]2*$t", {0, 0, 0.5f, 1, 1, 2}},
       {"0 0;1 10;1 20", {}, "die Zeitwerte muessen aufsteigend sein"},
       {"0 0;1 abc", {}, "eine Eingabe ist keine Zahl"},
+      {"0,0;1,1;2,1", {}, "jede Zeile braucht zwei Zahlen mit einem Leerzeichen dazwischen"},
       {"5 5", {}, zwei},
       {"=[1:1:1]$t", {}, zwei},
       {"=[2:1:1]$t", {}, std::string(formel) + "\n" + zwei},
