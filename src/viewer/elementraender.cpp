@@ -74,9 +74,10 @@ int raender_aufnehmen() {
   neu.property = viewer_property_bestimmen(randpropertywahl());
   neu.vorlage = flaechen ? NEUE_SCHALE : NEUER_STAB;
   if (neu.property.empty()) return 0;
-  const std::vector<int> raender = freie_seiten_der_auswahl(gewaehlt);
+  std::vector<int> raender = freie_seiten_der_auswahl(gewaehlt);
   for (std::size_t i = 0; i < raender.size(); i += flaechen ? 4 : 2) {
     const bool dreieck = flaechen && !raender[i + 3];
+    if (flaechen) std::swap(raender[i], raender[i + 2]);  // the faces of a body look inwards, its skin outwards
     element_anfuegen(neu,
                      !flaechen ? E_STAB
                      : dreieck ? E_DREIECK3

@@ -103,7 +103,7 @@ const Bilderfolge folgen[] = {
      true,
      {"MI_ElementErzeugenOberflaechen", "CX_ElementoberflaechenProperty = neue Property", "EY_ElementoberflaechenProperty = HAUT",
       "EY_Elementauswahl = A", "BT_MenuSpeichern", "BT_MenuVerlassen", "MI_ElementErzeugenParallel",
-      "EY_ElementparallelHoehe = -3", "EY_ElementparallelSchichten = 2", "EY_Elementauswahl = A"}},
+      "EY_ElementparallelHoehe = 3", "EY_ElementparallelSchichten = 2", "EY_Elementauswahl = A"}},
     {"elementraender", false, false, {"MI_ElementErzeugenOberflaechen", "CX_ElementoberflaechenAuswahl = Flaechenumrandung"}},
     {"anbindungspyramiden", false, false, {"MI_ElementErzeugenPyramiden"}},
     {"knoten_loeschen", false, false, {"MI_KnotenLoeschen", "EY_Knotenauswahl = 1001:1015"}},

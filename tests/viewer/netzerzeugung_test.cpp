@@ -588,6 +588,21 @@ TEST_F(Netzerzeugung, KopienMitKopplungen) {
   for (int k = 1; k <= 6; ++k) EXPECT_EQ(knotenort(k + 30), knotenort(k));
 }
 
+// A skin looks outwards: a pressure on it presses, and layers grow away from the body.
+TEST_F(Netzerzeugung, HaeuteAllerTypen) {
+  for (const Elementgestalt& gestalt : elementgestalten) {
+    if (gestalt.dimension < 3) continue;
+    SCOPED_TRACE(gestalt.name);
+    einmal_spielen(DEUTSCH, [&] { Pruefnetz().element(gestalt.typ, einzelecken(gestalt.typ)); },
+                   {"MI_ElementErzeugenOberflaechen", "CX_ElementoberflaechenProperty = neue Property",
+                    "EY_ElementoberflaechenProperty = HAUT", "EY_Elementauswahl = 1", "BT_MenuSpeichern"});
+    double huelle = 0;
+    for (int e = 2; e <= element_anzahl(); ++e) huelle += volumen(e);
+    EXPECT_GT(huelle, 0);
+    EXPECT_NEAR(huelle, volumen(1), 1e-6);
+  }
+}
+
 // A closed skin on 27 cells, an outline around nine squares, a pyramid on one.
 TEST_F(Netzerzeugung, ElementraenderUndPyramiden) {
   const std::string property = "CX_ElementoberflaechenProperty = neue Property";
@@ -597,7 +612,7 @@ TEST_F(Netzerzeugung, ElementraenderUndPyramiden) {
              ASSERT_EQ(element_anzahl(), 27 + 54);
              double huelle = 0;
              for (int e = 28; e <= element_anzahl(); ++e) huelle += volumen(e);
-             EXPECT_NEAR(huelle, -27, 1e-5) << "a skin looks inwards";
+             EXPECT_NEAR(huelle, 27, 1e-5);
            }});
   const Spiel spiel = spielen(
       [] { Pruefnetz().gitter(E_VIERECK4, 3, 3); },
