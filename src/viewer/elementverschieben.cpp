@@ -148,7 +148,7 @@ bool verliert_richtung(int element, Bewegungsart art, const Abbildung& wohin) {
   if (!property || art == VERSCHIEBEN) return false;
   if (elementtyp_lesen(element) == E_BALKEN) return propertywerte_lesen(property) && balken_verliert_richtung(element, wohin);
   const int material = propertymaterial_lesen(property), elastizitaet = material > 0 ? elastizitaet_bestimmen(material) : 0;
-  const bool geschichtet = ist_schale(elementtyp_lesen(element)) && material < 1;
+  const bool geschichtet = ist_schale(elementtyp_lesen(element)) && material < 0;
   return geschichtet || elastizitaet == LAMINA || elastizitaet == INGENIEURKONSTANTEN;
 }
 

@@ -430,24 +430,29 @@ TEST_F(Netzerzeugung, KopienAufDemOriginal) {
   EXPECT_EQ(spiel.meldungen, erwartet);
 }
 
-// Fibres along x stay there when their part is turned.
+// Fibres along x stay there when their part is turned. A sheet that has no material yet has none.
 TEST_F(Netzerzeugung, KopienMitFasernBrauchenEineProperty) {
-  const auto netz = [] {
+  constexpr int keines = 0, cfk = 1, lagen = -1;
+  const auto netz = [](int material) {
     Pruefnetz().gitter(E_VIERECK4, 1, 1);
     const int lamina[] = {
         7, LAMINA, float2integer(9), float2integer(1), float2integer(0.3f), float2integer(1), float2integer(1), float2integer(1)};
     material_schreiben("CFK");
     materialwerte_schreiben(MATERIAL_ELASTIZITAET, lamina);
-    elementproperty_aendern(1, property_schreiben("ARM", PROPERTY_SCHALE, 1));
+    elementproperty_aendern(1, property_schreiben("ARM", PROPERTY_SCHALE, material));
   };
   const std::vector<Handlung> schieben = {"MI_ElementErzeugenVerschieben", "EY_ElementverschiebenVerschieben = 0 0 5",
                                           "EY_Elementauswahl = A"},
                               drehen = {"MI_ElementErzeugenVerschieben",       "CX_ElementverschiebenAuswahl = Elemente drehen",
                                         "EY_ElementverschiebenStuetz = 0 0 0", "EY_ElementverschiebenAchse = 0 0 1",
                                         "EY_ElementverschiebenWinkel = 90",    "EY_Elementauswahl = A"};
-  EXPECT_EQ(spielen(netz, schieben).meldungen, "");
-  EXPECT_EQ(spielen(netz, drehen).meldungen,
-            "Nachricht: die Materialrichtungen drehen sich nicht mit: die Kopien brauchen eine eigene Property\n");
+  for (const int material : {keines, cfk, lagen}) {
+    EXPECT_EQ(spielen([&] { netz(material); }, schieben).meldungen, "");
+    EXPECT_EQ(
+        spielen([&] { netz(material); }, drehen).meldungen,
+        material ? "Nachricht: die Materialrichtungen drehen sich nicht mit: die Kopien brauchen eine eigene Property\n" : "")
+        << material;
+  }
 }
 
 // A column is stiffer along x than along y. Turned by 90 degrees it is not any more, after a half turn and in a mirror it is.
