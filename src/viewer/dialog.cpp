@@ -1,6 +1,7 @@
 #include "viewer/dialog.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <string>
 #include <utility>
 
@@ -20,6 +21,7 @@
 #include "viewer/auswahltafel.h"
 #include "viewer/befehle.h"
 #include "viewer/partner.h"
+#include "viewer/rueckfragen.h"
 #include "viewer/dateien.h"
 #include "viewer/hauptfenster.h"
 #include "viewer/sicherung.h"
@@ -123,8 +125,13 @@ void modus_wechseln(int) {
   viewer_zeichnen(0);
 }
 
+// By the state of the journal: 0 when nothing waits for OK.
+std::int64_t letzte_auswahl() { return prepost_anzahl() ? prepost_stand(prepost_anzahl()) : 0; }
+
 void ausfuehren(const Dialog& d, const Steuerung& s) {
+  const std::int64_t vorher = letzte_auswahl();
   const int antwort = d.auswerten(s.ereignis);
+  if (d.merkmale & AUSWAHL_HAT_WERTE && letzte_auswahl() != vorher) teile_merken();
   if (antwort > 0 || s.vorschau) viewer_zeichnen(antwort > 0);
 }
 
@@ -140,6 +147,25 @@ bool getipptes_melden(const Dialog& d) {
     if (entry && kwElement_angezeigt(entry) && !gekuerzt(text_lesen(s.name)).empty()) ausfuehren(d, s);
   }
   return ablehnungen() == vorher;
+}
+
+// What was chosen or typed for picks. Some entries are picks themselves, and ticks and texts may be the dialog's own answer.
+bool ist_wert(const Dialog& d, Text name) {
+  constexpr int arten[] = {KW_ENTRY, KW_COMBOBOX, KW_RADIOBUTTON};
+  const int n = kwElementnummer_bestimmen(KW_ALLE, name);
+  const Steuerung* s = steuerung_suchen(d, name);
+  return n && !(s && s->vorschau) && std::ranges::count(arten, kwElementtyp_lesen(n)) && kwElement_angezeigt(n) &&
+         !gekuerzt(element(n).text).empty();
+}
+
+// Whether the last pick was made with what is to be seen now, or the user wants it as it is.
+bool auswahl_gilt(const Dialog& d) {
+  const int letzte = prepost_anzahl();
+  if (!(d.merkmale & AUSWAHL_HAT_WERTE) || !letzte) return true;
+  if (prepostkey(letzte) != key_lesen() || beruehrt({d.modusbox})) return true;  // it belongs to another use
+  const auto geaendert = [&d](const Dialogteil& t) { return ist_wert(d, t.name) && beruehrt({t.name}); };
+  return std::ranges::none_of(d.teile, geaendert) ||
+         bestaetigen("eine Eingabe wurde nach der letzten Auswahl geaendert und gilt fuer sie nicht. Trotzdem speichern?");
 }
 
 std::vector<Text> steuerungsnamen;
@@ -316,14 +342,17 @@ void teil_geaendert(Text name) {
 void dialog_melden(int ereignis) {
   const Dialog* d = offener_dialog();
   if (!d) return;
-  if (ereignis == OK && !(getipptes_melden(*d) && auswahl_abschliessen())) return;
+  if (ereignis == OK && !(getipptes_melden(*d) && auswahl_abschliessen() && auswahl_gilt(*d))) return;
   if (ereignis == RUECKGAENGIG && auswahl_begonnen()) return auswahl_fortsetzen(AUSWAHL_ZURUECK);
   if (ereignis == OK) viewer_sicherung_speichern();
-  const int eintraege = prepost_anzahl(), antwort = d->auswerten(ereignis);
+  const std::int64_t vorher = letzte_auswahl();
+  const int antwort = d->auswerten(ereignis);
   if (ereignis == RUECKGAENGIG && antwort < 0) letzten_eintrag_zuruecknehmen(*d);
+  if (ereignis == RUECKGAENGIG && d->merkmale & AUSWAHL_HAT_WERTE) teile_zuruecknehmen();
   if (ereignis == OK && antwort > 0) aenderung_merken();
   if (ereignis == OK && antwort > 0 && !(d->merkmale & NUR_ANSICHT)) modell_geaendert();
-  if (ereignis == OK ? antwort > 0 : prepost_anzahl() > eintraege) teile_merken();
+  const bool gewaehlt = ereignis != RUECKGAENGIG && letzte_auswahl() && letzte_auswahl() != vorher;
+  if (ereignis == OK ? antwort > 0 : gewaehlt) teile_merken();
   if (ereignis == ABBRUCH) dialog_schliessen();
   viewer_zeichnen(antwort > 0);
 }

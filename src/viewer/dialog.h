@@ -85,7 +85,8 @@ enum Dialogmerkmal {
   SEITEN_WAEHLEN = 8,       // loop and edge angle pick sides: the mark of an element holds their bits
   NUR_ANSICHT = 16,         // OK changes no element: faces and journal are left to the dialog
   MIT_ZWISCHENKNOTEN = 32,  // areas of nodes have their mid-side nodes: a condition or coupling leaves none out
-  EINGABEN_VERFOLGEN = 64   // GEAENDERT comes with each letter that is typed into its entries
+  EINGABEN_VERFOLGEN = 64,  // GEAENDERT comes with each letter that is typed into its entries
+  AUSWAHL_HAT_WERTE = 128   // a pick keeps what its entries showed: OK asks when they show something else by now
 };
 
 // What the functions of a dialog use.
@@ -129,6 +130,7 @@ void dialog_anlegen(const Dialog& dialog);  // its widgets, hidden, and the rows
 void dialoge_leeren();
 std::vector<std::string> teilestand();                  // what the user sees in each row of the open dialog's table
 void teile_merken();                                    // what beruehrt() compares with, from now on
+void teile_zuruecknehmen();                             // behind Undo: what it compared with before that pick
 const Dialog* offener_dialog();                         // the one that has the current key, null = none
 bool dialog_oeffnen(int schluessel, Text objekt = {});  // an open one is closed first
 void dialog_schliessen();                               // as Cancel does, without asking the dialog

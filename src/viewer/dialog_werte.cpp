@@ -74,8 +74,8 @@ std::string gezeigt(Text name) {
   return inhalt;
 }
 
-// Of the open dialog: one for each row of its table.
-std::vector<std::string> stand;
+// Of the open dialog: one for each row of its table, when it was opened and behind each pick that waits for OK.
+std::vector<std::vector<std::string>> staende;
 
 }  // namespace
 
@@ -185,14 +185,19 @@ std::vector<std::string> teilestand() {
   return jetzt;
 }
 
-void teile_merken() { stand = teilestand(); }
+void teile_merken() {
+  const std::vector<std::string> jetzt = teilestand();
+  staende.resize(static_cast<std::size_t>(prepost_anzahl()), jetzt);
+  staende.push_back(jetzt);
+}
+void teile_zuruecknehmen() { staende.resize(std::min(staende.size(), static_cast<std::size_t>(prepost_anzahl()) + 1)); }
 
 bool beruehrt(std::initializer_list<Text> teile) {
   const std::span<const Dialogteil> alle = offener_dialog()->teile;
   return std::ranges::any_of(teile, [&](Text name) {
     if (name.empty()) return false;
     const auto t = std::ranges::find(alle, name, &Dialogteil::name);
-    return gezeigt(name) != stand.at(static_cast<std::size_t>(t - alle.begin()));
+    return gezeigt(name) != staende.back().at(static_cast<std::size_t>(t - alle.begin()));
   });
 }
 

@@ -240,7 +240,7 @@ extern const Dialog dialog_elementmodifizieren = {.name = "Elementmodifizieren",
                                                   .teile = teile,
                                                   .steuerungen = steuerungen,
                                                   .modusbox = modusbox,
-                                                  .merkmale = ERGEBNIS_AUS,
+                                                  .merkmale = ERGEBNIS_AUS | AUSWAHL_HAT_WERTE,
                                                   .vorschauen = vorschauen,
                                                   .hilfe = "elemente/ElementeModifizierenNummer"};
 

@@ -249,7 +249,7 @@ extern const Dialog dialog_elementparallel = {.name = "Elementparallel",
                                               .teile = teile,
                                               .steuerungen = steuerungen,
                                               .modusbox = box,
-                                              .merkmale = ERGEBNIS_AUS,
+                                              .merkmale = ERGEBNIS_AUS | AUSWAHL_HAT_WERTE,
                                               .hilfe = "elemente/ElementeErzeugenExtrudieren"};
 
 }  // namespace korvex

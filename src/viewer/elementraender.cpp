@@ -175,7 +175,7 @@ extern const Dialog dialog_elementoberflaechen = {.name = "Elementoberflaechen",
                                                   .teile = randteile,
                                                   .steuerungen = randsteuerungen,
                                                   .modusbox = randbox,
-                                                  .merkmale = ERGEBNIS_AUS,
+                                                  .merkmale = ERGEBNIS_AUS | AUSWAHL_HAT_WERTE,
                                                   .hilfe = "elemente/ElementeErzeugenUmrandung"};
 extern const Dialog dialog_elementpyramiden = {.name = "Elementpyramiden",
                                                .auswerten = pyramiden_auswerten,
@@ -183,7 +183,7 @@ extern const Dialog dialog_elementpyramiden = {.name = "Elementpyramiden",
                                                .modi = pyramidenmodi,
                                                .teile = pyramidenteile,
                                                .steuerungen = pyramidensteuerungen,
-                                               .merkmale = ERGEBNIS_AUS,
+                                               .merkmale = ERGEBNIS_AUS | AUSWAHL_HAT_WERTE,
                                                .hilfe = "elemente/ElementeErzeugenPyramiden"};
 
 }  // namespace korvex

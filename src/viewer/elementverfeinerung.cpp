@@ -193,7 +193,7 @@ extern const Dialog dialog_elementzerlegung = {.name = "Elementzerlegung",
                                                .auswerten = zerlegung_auswerten,
                                                .modi = zerlegungsmodi,
                                                .teile = zerlegungsteile,
-                                               .merkmale = ERGEBNIS_AUS,
+                                               .merkmale = ERGEBNIS_AUS | AUSWAHL_HAT_WERTE,
                                                .vorschauen = zerlegungsvorschauen,
                                                .hilfe = "onlinehilfeKORVEX#ElementeModifizierenZerlegen"};
 

@@ -271,7 +271,7 @@ extern const Dialog dialog_elementverschieben = {.name = "Elementverschieben",
                                                  .teile = teile,
                                                  .steuerungen = steuerungen,
                                                  .modusbox = box,
-                                                 .merkmale = ERGEBNIS_AUS | ALLES_MIT_MPC,
+                                                 .merkmale = ERGEBNIS_AUS | AUSWAHL_HAT_WERTE | ALLES_MIT_MPC,
                                                  .hilfe = "elemente/ElementeErzeugenVerschieben"};
 
 }  // namespace korvex

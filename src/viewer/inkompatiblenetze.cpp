@@ -135,7 +135,7 @@ extern const Dialog dialog_inkompatiblenetze = {.name = "Elementinkompatibel",
                                                 .modi = modi,
                                                 .teile = teile,
                                                 .modusbox = art,
-                                                .merkmale = ERGEBNIS_AUS | MIT_ZWISCHENKNOTEN,
+                                                .merkmale = ERGEBNIS_AUS | AUSWAHL_HAT_WERTE | MIT_ZWISCHENKNOTEN,
                                                 .hilfe = "elemente/ElementeErzeugenInkompatibel"};
 
 }  // namespace korvex

@@ -337,7 +337,7 @@ extern const Dialog dialog_knotenmodifizieren = {.name = "Knotenmodifizieren",
                                                  .teile = teile,
                                                  .steuerungen = steuerungen,
                                                  .modusbox = box,
-                                                 .merkmale = ERGEBNIS_AUS,
+                                                 .merkmale = ERGEBNIS_AUS | AUSWAHL_HAT_WERTE,
                                                  .sprache = knoten_sprache,
                                                  .vorschauen = vorschauen,
                                                  .hilfe = "knoten/KnotenModifizieren"};

@@ -112,7 +112,7 @@ extern const Dialog dialog_knotenverschieben = {.name = "Knotenverschieben",
                                                 .teile = teile,
                                                 .steuerungen = steuerungen,
                                                 .modusbox = box,
-                                                .merkmale = ERGEBNIS_AUS,
+                                                .merkmale = ERGEBNIS_AUS | AUSWAHL_HAT_WERTE,
                                                 .sprache = knoten_sprache,
                                                 .hilfe = "knoten/KnotenErzeugenVerschieben"};
 

@@ -101,7 +101,7 @@ extern const Dialog dialog_zwischenknoten = {.name = "Zwischenknoten",
                                              .modi = modi,
                                              .teile = teile,
                                              .steuerungen = steuerungen,
-                                             .merkmale = ERGEBNIS_AUS,
+                                             .merkmale = ERGEBNIS_AUS | AUSWAHL_HAT_WERTE,
                                              .sprache = knoten_sprache,
                                              .vorschauen = vorschauen,
                                              .hilfe = "knoten/KnotenErzeugenZwischenknoten"};

@@ -391,6 +391,43 @@ TEST_F(Bedingungen, Listen) {
                   gelistet("")});
 }
 
+// Each node has its own sequence of supports in x, with LF1, LF2 or no curve. A run takes the last one in its order. In the third
+// load case both curves rest.
+TEST_F(Bedingungen, ListenNennenWasHaelt) {
+  const auto modell = [](bool getrennt) {
+    Pruefnetz().gitter(E_VIERECK4, 26, 1);
+    const float lf1[] = {1, 1, 2, 0}, lf2[] = {1, 0, 2, 1, 3, 0};
+    amplitude_schreiben(AMPLITUDE_TABELLE, lf1, "LF1");
+    amplitude_schreiben(AMPLITUDE_TABELLE, lf2, "LF2");
+    parameter_schreiben(P_LASTFAELLE, getrennt);
+    for (int k = 1; k <= 39; ++k)
+      for (int rest = k, wert = 1; rest > 0; rest = (rest - 1) / 3, ++wert) {
+        const int lager[] = {5, R_VERSCHIEBUNG, k, 1, (rest - 1) % 3, float2integer(static_cast<float>(wert))};
+        randbedingungen_schreiben(lager);
+      }
+  };
+  for (const bool getrennt : {false, true}) {
+    const auto pruefen = [] {
+      std::map<int, std::set<int>> haltende;
+      for (const float lastfall : {1.f, 2.f, 3.f}) {
+        std::map<int, int> letzte;
+        for (const int i : bedingungsfolge(lastfall))
+          if (const int* b = randbedingungen_lesen(i); b[RW_TYP] == R_VERSCHIEBUNG) letzte[b[RW_ZIEL]] = i;
+        for (const auto& [k, i] : letzte) haltende[k].insert(i);
+      }
+      std::string soll;
+      for (const auto& [k, saetze] : haltende)
+        for (const int i : saetze) {
+          const int* b = randbedingungen_lesen(i);
+          soll += formatiert("%i, ux: %i.0", k, static_cast<int>(integer2float(b[RW_WERT])));
+          soll += (b[RW_AMPLITUDE] ? ", Funktion: " + std::string(amplitudenname(b[RW_AMPLITUDE])) : "") + '\n';
+        }
+      EXPECT_EQ(liste(), soll);
+    };
+    einmal_spielen(DEUTSCH, [&] { modell(getrennt); }, {"MI_LagerungInfo", "EY_Knotenauswahl = A", pruefen});
+  }
+}
+
 TEST_F(Bedingungen, Loeschen) {
   const auto anzahl = [](int soll) { return [=] { EXPECT_EQ(randbedingungen_anzahl(), soll) << bedingungen(); }; };
   const Spiel spiel = spielen(

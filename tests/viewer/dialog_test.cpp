@@ -37,19 +37,112 @@ TEST_F(Dialoge, ElementeLoeschen) {
   EXPECT_EQ(spiel.meldungen, in_gebrauch);
 }
 
-// Three squares; the second one has lost a corner and becomes a triangle.
+// Three squares: the second one has lost a corner and becomes a triangle, the third one is but a line.
 TEST_F(Dialoge, DegenerierteElemente) {
   const auto netz = [] {
     Pruefnetz n;
     n.gitter(104, 3, 1);
     elementknoten_lesen(2)[3] = elementknoten_lesen(2)[4];
+    for (const int ecke : {1, 3}) elementknoten_lesen(3)[ecke] = elementknoten_lesen(3)[ecke + 1];
   };
-  spielen(netz, {"MI_ElementDegeneriert", "EY_Elementauswahl = 1", "EY_Elementauswahl = A", "EY_Elementauswahl = 2",
-                 "BT_MenuSpeichern", [] {
-                   ASSERT_EQ(element_anzahl(), 3);
-                   EXPECT_EQ(elementtyp_lesen(3), 103);
-                   EXPECT_EQ(elementnummer_lesen(3), 2);
-                 }});
+  const Spiel spiel = spielen(netz, {"MI_ElementDegeneriert", "EY_Elementauswahl = 1", "EY_Elementauswahl = A",
+                                     "EY_Elementauswahl = 2", "BT_MenuSpeichern", [] {
+                                       ASSERT_EQ(element_anzahl(), 2);
+                                       EXPECT_EQ(elementtyp_lesen(2), 103);
+                                       EXPECT_EQ(elementnummer_lesen(2), 2);
+                                     }});
+  EXPECT_EQ(spiel.meldungen, "Nachricht: ein Element passt in keinen Keil und kein Dreieck: es ist jetzt geloescht\n");
+}
+
+// An entry that is changed behind a pick doesn't change it: OK asks. Undo and a new pick have the new value.
+TEST_F(Dialoge, AuswahlenHabenIhreWerte) {
+  constexpr char frage[] =
+      "Nachricht: eine Eingabe wurde nach der letzten Auswahl geaendert und gilt fuer sie nicht. Trotzdem speichern?\n";
+  using Handlungen = std::vector<Handlung>;
+  const Handlung element = "EY_Elementauswahl = 1", knoten = "EY_Knotenauswahl = 1";
+  const struct {
+    Handlungen oeffnen;
+    std::string eingabe, alt, neu;
+    Handlung auswahl;
+    const char* zurueck;
+  } faelle[] = {
+      {{"MI_ElementErzeugenVerschieben"},
+       "EY_ElementverschiebenVerschieben",
+       "0 0 50",
+       "0 0 80",
+       element,
+       "BT_ElementauswahlUndo"},
+      {{"MI_ElementErzeugenVerschieben"}, "EY_ElementverschiebenWiederholung", "1", "2", element, "BT_ElementauswahlUndo"},
+      {{"MI_ElementErzeugenParallel", "CX_ElementparallelProperty = neue Property", "EY_ElementparallelProperty = P"},
+       "EY_ElementparallelHoehe",
+       "1",
+       "2",
+       element,
+       "BT_ElementauswahlUndo"},
+      {{"MI_ElementErzeugenPyramiden", "CX_ElementpyramidenProperty = neue Property", "EY_ElementpyramidenProperty = P"},
+       "EY_ElementpyramidenHoehe",
+       "1",
+       "2",
+       element,
+       "BT_ElementauswahlUndo"},
+      {{"MI_ElementZerlegung"}, "EY_ElementzerlegungTeiler", "2", "3", element, "BT_ElementauswahlUndo"},
+      {{"MI_KnotenErzeugenVerschieben"}, "EY_KnotenverschiebenVektor", "0 0 5", "0 0 8", knoten, "BT_KnotenauswahlUndo"},
+      {{"MI_KnotenErzeugenZwischenknoten"}, "EY_ZwischenknotenAnzahl", "1", "2", "EY_ZwischenknotenKnoten = 1 2", "BT_NurUndo"},
+      {{"MI_KnotenModifizieren"}, "EY_KnotenmodifizierenZWert", "1", "2", knoten, "BT_KnotenauswahlUndo"},
+  };
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.eingabe);
+    const auto netz = [] { Pruefnetz().gitter(104, 2, 1); };
+    const Handlung alt = f.eingabe + " = " + f.alt, neu = f.eingabe + " = " + f.neu, ok = "BT_MenuSpeichern";
+    const auto nach = [&](Handlungen weitere) {
+      Handlungen alle = f.oeffnen;
+      if (f.eingabe.ends_with("Wiederholung")) alle.push_back("EY_ElementverschiebenVerschieben = 0 0 50");
+      alle.insert(alle.end(), weitere.begin(), weitere.end());
+      return einmal_spielen(DEUTSCH, netz, alle);
+    };
+    const Spiel altes = nach({alt, f.auswahl, ok}), neues = nach({neu, f.auswahl, ok});
+    EXPECT_NE(altes.modell, neues.modell);
+    EXPECT_EQ(altes.meldungen + neues.meldungen, "");
+    const Spiel trotzdem = nach({alt, f.auswahl, neu, "Ja", ok}), geleert = nach({alt, f.auswahl, f.eingabe + " = ", ok});
+    EXPECT_EQ(trotzdem.modell, altes.modell);
+    EXPECT_EQ(geleert.modell, altes.modell);
+    EXPECT_EQ(trotzdem.meldungen + geleert.meldungen, "");
+    const Spiel nein = nach({alt, f.auswahl, neu, ok, f.zurueck, f.auswahl, ok});
+    EXPECT_EQ(nein.modell, neues.modell);
+    EXPECT_EQ(nein.meldungen, frage);
+    const Spiel zwei = nach({alt, f.auswahl, neu, f.auswahl, f.zurueck, ok});
+    EXPECT_EQ(zwei.meldungen, frage) << "the pick that is left has the old value";
+  }
+}
+
+// What a use was given is for its own picks.
+TEST_F(Dialoge, EineAndereBenutzungFragtNicht) {
+  const Spiel spiel =
+      einmal_spielen(DEUTSCH, [] { Pruefnetz().gitter(104, 2, 1); },
+                     {"MI_KnotenErzeugenVerschieben", "EY_KnotenverschiebenVektor = 0 0 5", "EY_Knotenauswahl = 1",
+                      "CX_KnotenverschiebenAuswahl = Knoten drehen", "EY_KnotenverschiebenWinkel = 90", "BT_MenuSpeichern"});
+  EXPECT_EQ(spiel.meldungen, "");
+  EXPECT_EQ(knoten_anzahl(), 7);
+}
+
+// What an entry can't take is told, and so is a number that was never finished.
+TEST_F(Dialoge, WasKeineZahlIst) {
+  constexpr char keine_zahl[] = "eine Eingabe ist keine Zahl\n";
+  const std::pair<const char*, std::string> faelle[] = {
+      {"EY_ElementverschiebenWinkel = 2*50", "das Zeichen > * < gehoert nicht in diese Eingabe\n"},
+      {"EY_ElementverschiebenWinkel = 90 5", "die Ziffer > 5 < passt nicht an diese Stelle\n"},
+      {"EY_ElementverschiebenWinkel = -", keine_zahl},
+      {"EY_ElementverschiebenWinkel = 1e", keine_zahl},
+      {"EY_ElementverschiebenWinkel = 5.", ""},
+      {"EY_ElementverschiebenWinkel = -.5e1", ""}};
+  for (const auto& [eingabe, meldung] : faelle)
+    EXPECT_EQ(
+        spielen([] { Pruefnetz().gitter(104, 1, 1); },
+                {"MI_ElementErzeugenVerschieben", "CX_ElementverschiebenAuswahl = Elemente drehen",
+                 "EY_ElementverschiebenStuetz = 5 0 0", "EY_ElementverschiebenAchse = 0 0 1", eingabe, "EY_Elementauswahl = 1"})
+            .meldungen,
+        nachrichten(meldung))
+        << eingabe;
 }
 
 // Two blocks of 4 x 4 x 4 hexahedra that touch at a face. Node 126 begins the second one.

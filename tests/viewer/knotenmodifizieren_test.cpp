@@ -32,7 +32,7 @@ TEST_F(KnotenModifizieren, Koordinaten) {
       [] { Pruefnetz().gitter(E_VIERECK4, 2, 1); },
       {"MI_KnotenModifizieren", "EY_Knotenauswahl = 1", "EY_KnotenmodifizierenXWert = =$x*2+1",
        "EY_KnotenmodifizierenZWert = 0.1", "EY_Knotenauswahl = 1 2", "EY_KnotenmodifizierenZWert = ", "EY_Knotenauswahl = 2",
-       "EY_KnotenmodifizierenXWert = =1/$y", "EY_Knotenauswahl = 1 3", "BT_MenuSpeichern"});
+       "EY_KnotenmodifizierenXWert = =1/$y", "EY_Knotenauswahl = 1 3", "Ja", "BT_MenuSpeichern"});
   EXPECT_EQ(spiel.meldungen,
             "Nachricht: mindestens eine Koordinate muss angegeben werden\n"
             "Nachricht: ein analytischer Funktionsverlauf kann nicht ausgewertet werden\n");
