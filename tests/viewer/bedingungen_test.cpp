@@ -575,6 +575,23 @@ TEST_F(Bedingungen, LastfaelleAnEinerStelle) {
     }
 }
 
+// The value 0 takes one load case away, and who thinks of no curve then goes on with the other.
+TEST_F(Bedingungen, NullNimmtEinenLastfallWeg) {
+  const auto modell = [] {
+    wuerfel();
+    lastfaelle();
+    for (const int kurve : {1, 2}) {
+      const int kraft[] = {5, R_PUNKTLAST, 1, 1, kurve, float2integer(5)};
+      randbedingungen_schreiben(kraft);
+    }
+  };
+  const Spiel spiel = spielen(
+      modell, {"MI_KraftBearbeiten", "CX_LagerungFunktion = LF2", "EY_LagerungXVerschiebung = 0", "EY_Knotenauswahl = 1",
+               "BT_MenuSpeichern", erwartet("51 1 1 1 5.0000\n"), "BT_MenuVerlassen", "MI_KraftBearbeiten",
+               "EY_LagerungXVerschiebung = 7", "EY_Knotenauswahl = 1", "BT_MenuSpeichern", erwartet("51 1 1 1 7.0000\n")});
+  EXPECT_EQ(spiel.meldungen, "");
+}
+
 // One value for nodes with different curves: each keeps its own. Picked together it isn't clear which one is meant.
 TEST_F(Bedingungen, JedeAuswahlBehaeltIhrenVerlauf) {
   const auto modell = [] {
