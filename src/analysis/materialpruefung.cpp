@@ -251,6 +251,13 @@ double fehlende_spannung(const std::vector<Streifenschicht>& schichten, double L
          1;
 }
 
+bool hat_weiche_mitte(const std::vector<Streifenschicht>& schichten) {
+  constexpr double weich = 0.5;
+  if (schichten.size() < 3) return false;
+  const double aussen = std::min(schichten.front().G, schichten.back().G);
+  return std::any_of(schichten.begin() + 1, schichten.end() - 1, [=](const Streifenschicht& s) { return s.G < weich * aussen; });
+}
+
 void weiche_schichten_melden(const std::vector<int>& verwendung) {
   constexpr double merklich = 0.1;
   std::vector<std::pair<Vektor, Vektor>> grenzen(verwendung.size(), {{1e30, 1e30, 1e30}, {-1e30, -1e30, -1e30}});
@@ -268,7 +275,7 @@ void weiche_schichten_melden(const std::vector<int>& verwendung) {
     const Vektor d = grenzen[static_cast<std::size_t>(p)].second - grenzen[static_cast<std::size_t>(p)].first;
     double fehlend = 0;
     for (const int r : {0, 1})
-      if (const std::vector<Streifenschicht> schichten = streifen_bilden(p, r); schichten.size() > 2)
+      if (const std::vector<Streifenschicht> schichten = streifen_bilden(p, r); hat_weiche_mitte(schichten))
         fehlend = std::max(fehlend, fehlende_spannung(schichten, std::max({d.x, d.y, d.z})));
     if (fehlend > merklich)
       berechnung_fehler(WARNUNG,

@@ -1,6 +1,7 @@
 #include "viewer/sprache.h"
 
 #include <algorithm>
+#include <array>
 #include <span>
 #include <vector>
 
@@ -44,6 +45,44 @@ constexpr Eintrag leser_englisch[] = {
 };
 
 int wahl = DEUTSCH;
+
+// What stands in a text for %1, %2, %i and so on of its pattern.
+using Werte = std::array<Text, 16>;
+Text& wert(Werte& werte, char platzhalter) { return werte[static_cast<std::size_t>(platzhalter) % werte.size()]; }
+
+// "Der Knoten > %1 < fehlt" fits "Der Knoten > 17 < fehlt".
+bool muster_passt(Text muster, Text text, Werte& werte) {
+  for (;;) {
+    const std::size_t fest = std::min(muster.find('%'), muster.size());
+    if (!text.starts_with(muster.substr(0, fest))) return false;
+    text.remove_prefix(fest);
+    if (fest == muster.size()) return text.empty();
+    const char platzhalter = muster[fest + 1];
+    muster.remove_prefix(fest + 2);
+    const Text dahinter = muster.substr(0, muster.find('%'));
+    const std::size_t ende = dahinter.empty() ? text.size() : text.find(dahinter);
+    if (ende == text.npos) return false;
+    wert(werte, platzhalter) = text.substr(0, ende);
+    text.remove_prefix(ende);
+  }
+}
+
+std::string eingesetzt(Text muster, Werte& werte) {
+  std::string text;
+  for (std::size_t i = 0; i < muster.size(); ++i) {
+    if (muster[i] == '%')
+      text += wert(werte, muster[++i]);
+    else
+      text += muster[i];
+  }
+  return text;
+}
+
+Text erste_zeilen(Text text, std::ptrdiff_t anzahl) {
+  std::size_t ende = text.find('\n');
+  while (--anzahl > 0 && ende != text.npos) ende = text.find('\n', ende + 1);
+  return text.substr(0, ende);
+}
 
 const Eintrag* ganzer_eintrag(std::span<const Eintrag> tabelle, Text deutsch) {
   const auto e = std::ranges::find(tabelle, deutsch, &Eintrag::deutsch);
@@ -110,6 +149,24 @@ std::string logzeile_uebersetzen(Text deutsch) {
   std::string englisch(e->englisch);
   for (const std::string& zahl : zahlen)
     if (const std::size_t ort = englisch.find("%i"); ort != englisch.npos) englisch.replace(ort, 2, zahl);
+  return englisch;
+}
+
+std::string logmeldung_uebersetzen(Text deutsch) {
+  if (wahl != ENGLISCH) return std::string(deutsch);
+  std::string englisch;
+  while (!deutsch.empty()) {
+    Text teil;
+    Werte werte;
+    const auto e = std::ranges::find_if(leser_englisch, [&](const Eintrag& x) {
+      teil = erste_zeilen(deutsch, 1 + std::ranges::count(x.deutsch, '\n'));
+      return muster_passt(x.deutsch, teil, werte);
+    });
+    const bool vom_leser = e != std::end(leser_englisch);
+    if (!vom_leser) teil = erste_zeilen(deutsch, 1);
+    englisch += (englisch.empty() ? "" : "\n") + (vom_leser ? eingesetzt(e->englisch, werte) : logzeile_uebersetzen(teil));
+    deutsch.remove_prefix(std::min(teil.size() + 1, deutsch.size()));
+  }
   return englisch;
 }
 

@@ -37,6 +37,10 @@ Text meldungswort(Text deutsch);
 //   "(5 ist der erste von 16)" ─► "(%i ist der erste von %i)" ─► "(5 is the first of 16)"
 std::string logzeile_uebersetzen(Text deutsch);
 
+// A whole message of the run log, in as many lines as the log has, without the blank in front of each. What the deck reader says
+// there has its English in texte/leser.inc.
+std::string logmeldung_uebersetzen(Text deutsch);
+
 // Offered, and not called yet.
 Text lebens_sprache(Text deutsch);
 

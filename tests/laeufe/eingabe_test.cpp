@@ -4,7 +4,6 @@
 #include "laeufe/gitter.h"
 #include "laeufe/lauf.h"
 #include "model/fensterwarnungen.h"
-#include "viewer/sprache.h"
 
 using namespace korvex;
 
@@ -25,17 +24,6 @@ const std::string hebel =  // whose nodes no element holds
     "*NODE\n20, 0., 0., 5.\n21, 0., 0., 4.\n*SURFACE, NAME=F, TYPE=NODE\n21\n"
     "*COUPLING, CONSTRAINT NAME=C, REF NODE=20, SURFACE=F\n*KINEMATIC\n1, 3\n";
 const std::string schritt = "*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n";
-
-// The window repeats it in a message when the run is over. The line of a deck is told as it stands in the log.
-void erster_fehler_englisch(const std::string& protokoll) {
-  const std::size_t fehler = protokoll.find(">>> ERROR <<<\n");
-  if (fehler == std::string::npos) return;
-  std::istringstream zeilen(protokoll.substr(protokoll.find('\n', fehler) + 1));
-  sprache_setzen(ENGLISCH);
-  for (std::string zeile; std::getline(zeilen, zeile) && !zeile.empty() && !zeile.starts_with(" (Zeile ");)
-    EXPECT_NE(logzeile_uebersetzen(zeile.substr(1)), zeile.substr(1));
-  sprache_setzen(DEUTSCH);
-}
 
 }  // namespace
 
@@ -99,7 +87,6 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
     EXPECT_EQ(lauf.anzahl(">>> ERROR <<<"), fall.fehler) << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl(">>> WARNING <<<"), fall.warnungen) << lauf.protokoll;
     EXPECT_NE(lauf.protokoll.find(fall.text), std::string::npos) << fall.text << lauf.protokoll;
-    erster_fehler_englisch(lauf.protokoll);
     EXPECT_NE(lauf.protokoll.find(" **** Anzahl der Fehler:    " + std::to_string(fall.fehler)), std::string::npos)
         << lauf.protokoll;
   }

@@ -5,11 +5,14 @@
 //   lauf.werte(231)[4711][0];     // x displacement of node 4711 in the first such block
 #pragma once
 
+#include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <sstream>
 #include <string>
 #include <vector>
 
@@ -18,6 +21,28 @@
 #include "model/text.h"
 #include "platform/prozess.h"
 #include "orte.h"
+#include "viewer/sprache.h"
+
+// The window repeats the first error of a run, in English too. These lines of it have none: of those with words, which are more
+// than names and keywords.
+inline std::string ohne_englisch(const std::string& protokoll) {
+  constexpr std::string_view kopf = ">>> ERROR <<<\n";
+  const std::size_t fehler = protokoll.find(kopf);
+  if (fehler == std::string::npos) return {};
+  std::string meldung, zeile, deutsch;
+  for (std::istringstream zeilen(protokoll.substr(fehler + kopf.size())); std::getline(zeilen, zeile) && !zeile.empty();)
+    meldung += (meldung.empty() ? "" : "\n") + zeile.substr(zeile.starts_with(' '));
+  korvex::sprache_setzen(korvex::ENGLISCH);
+  const std::string englisch = "\n" + korvex::logmeldung_uebersetzen(meldung) + "\n";
+  korvex::sprache_setzen(korvex::DEUTSCH);
+  for (std::istringstream zeilen(meldung); std::getline(zeilen, zeile);) {
+    const bool worte =
+        zeile.find(' ') != std::string::npos && std::ranges::any_of(zeile, [](char c) { return c >= 'a' && c <= 'z'; });
+    if (worte && !zeile.starts_with("*PARAMETER") && englisch.find("\n" + zeile + "\n") != std::string::npos)
+      deutsch += zeile + "\n";
+  }
+  return deutsch;
+}
 
 struct Lauf {
   std::filesystem::path ordner;
@@ -40,6 +65,7 @@ struct Lauf {
     argumente.insert(argumente.end(), schluessel.begin(), schluessel.end());
     const int status = korvex::prozess_ausfuehren(argumente);
     protokoll = dateiinhalt(ordner / "teil.aof");
+    EXPECT_EQ(ohne_englisch(protokoll), "");
     bloecke.clear();
     korvex::bof_bloecke_lesen((ordner / "teil.bof").string(), bloecke);
     return status;
