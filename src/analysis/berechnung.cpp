@@ -5,12 +5,14 @@
 #include "analysis/anfangswerte.h"
 #include "analysis/aufbau.h"
 #include "analysis/bleibende_matrix.h"
+#include "analysis/doppelte_haut.h"
 #include "analysis/eingabepruefung.h"
 #include "analysis/scharniere.h"
 #include "analysis/fluid_struktur.h"
 #include "analysis/knotenphysik.h"
 #include "analysis/loeserwahl.h"
 #include "analysis/modalanalyse.h"
+#include "analysis/offene_naht.h"
 #include "analysis/waermepruefung.h"
 #include "formats/abaqus.h"
 #include "model/arbeitsfelder.h"
@@ -47,6 +49,8 @@ void eingabe_kontrollieren_und_vervollstaendigen() {
   kopplungen_erzeugen();
   scharniere_melden();
   kalte_teile_melden();
+  offene_naehte_melden();
+  doppelte_haut_melden();
   schurgraf_durch_kopplungen_ergaenzen();
   komega_wandabstand_bestimmen();
   debug("Ende Eingabe kontollieren und vervollstaendigen");

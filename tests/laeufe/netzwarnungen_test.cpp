@@ -1,0 +1,119 @@
+// Meshes that a run takes as they are, though nobody can have meant them so.
+#include <gtest/gtest.h>
+
+#include <array>
+#include <map>
+#include <sstream>
+
+#include "laeufe/lauf.h"
+#include "model/fensterwarnungen.h"
+
+namespace {
+
+using Ort = std::array<int, 3>;
+
+// Elements by the places of their corners. Parts share the nodes where they meet, unless `getrennt` keeps them apart there.
+struct Netz {
+  std::map<std::pair<Ort, int>, int> nummern;
+  std::ostringstream knoten, elemente;
+  int element = 0;
+
+  int nummer(const Ort& o, int teil) {
+    const auto [eintrag, neu] = nummern.try_emplace({o, teil}, static_cast<int>(nummern.size()) + 1);
+    if (neu) knoten << eintrag->second << ", " << o[0] << ", " << o[1] << ", " << o[2] << "\n";
+    return eintrag->second;
+  }
+  void anfuegen(const std::vector<Ort>& ecken, const std::function<int(const Ort&)>& teil) {
+    elemente << ++element;
+    for (const Ort& o : ecken) elemente << ", " << nummer(o, teil(o));
+    elemente << "\n";
+  }
+  std::string set(const std::string& name, const std::function<bool(const Ort&, int)>& dabei) const {
+    std::string text = "*NSET, NSET=" + name + "\n";
+    for (const auto& [wo, nummer] : nummern)
+      if (dabei(wo.first, wo.second)) text += std::to_string(nummer) + "\n";
+    return text;
+  }
+  std::string deck(const std::string& typ, const std::string& section) const {
+    return "*NODE\n" + knoten.str() + "*ELEMENT, ELSET=TEIL, TYPE=" + typ + "\n" + elemente.str() + section +
+           ", ELSET=TEIL, MATERIAL=STAHL\n2.\n*MATERIAL, NAME=STAHL\n*ELASTIC\n210000., 0.3\n";
+  }
+};
+
+constexpr char schritt[] = "*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 3, 0.\n*CLOAD\nENDE, 3, 1.\n*NODE FILE\nU\n*END STEP\n";
+
+}  // namespace
+
+// Two blocks of 12 x 12 x 12 that meet at x = 12, of elements with these edges.
+TEST(Netzwarnungen, HalbOffeneNaht) {
+  enum Naht { VERSCHMOLZEN, GETRENNT, RISS };
+  const struct {
+    int kante1, kante2;
+    Naht naht;
+    std::string verbindung;
+    bool warnung;
+  } faelle[] = {{6, 3, VERSCHMOLZEN, "", true},
+                {4, 3, VERSCHMOLZEN, "", true},
+                {6, 3, VERSCHMOLZEN, "*CONTACT, NAME=NAHT, FIXED\nERSTES, ZWEITES\n", false},
+                {6, 3, GETRENNT, "", false},
+                {6, 3, GETRENNT, "*CONTACT, NAME=NAHT\nERSTES, ZWEITES\n", false},
+                {3, 3, VERSCHMOLZEN, "", false},
+                {3, 3, RISS, "", false}};
+  for (const auto& f : faelle) {
+    Netz netz;
+    for (const int block : {0, 1}) {
+      const int h = block ? f.kante2 : f.kante1;
+      const auto teil = [&](const Ort& o) {
+        return o[0] != 12 ? block : f.naht == GETRENNT || (f.naht == RISS && o[2] > 6) ? block : 0;
+      };
+      for (int x = 12 * block; x < 12 * block + 12; x += h)
+        for (int y = 0; y < 12; y += h)
+          for (int z = 0; z < 12; z += h)
+            netz.anfuegen({{x, y, z},
+                           {x + h, y, z},
+                           {x + h, y + h, z},
+                           {x, y + h, z},
+                           {x, y, z + h},
+                           {x + h, y, z + h},
+                           {x + h, y + h, z + h},
+                           {x, y + h, z + h}},
+                          teil);
+    }
+    Lauf lauf;
+    lauf.rechnen(netz.deck("C3D8R", "*SOLID SECTION") + netz.set("FEST", [](const Ort& o, int) { return o[0] % 24 == 0; }) +
+                 netz.set("ENDE", [](const Ort& o, int) { return o[0] > 0 && o[0] < 12; }) +
+                 netz.set("ERSTES", [](const Ort& o, int t) { return o[0] < 12 || (o[0] == 12 && t == 0); }) +
+                 netz.set("ZWEITES", [](const Ort& o, int t) { return o[0] > 12 || (o[0] == 12 && t == 1); }) + f.verbindung +
+                 schritt);
+    EXPECT_NE(lauf.protokoll.find("erfolgreich"), std::string::npos) << lauf.protokoll;
+    EXPECT_EQ(lauf.protokoll.find(korvex::naht_halb_offen) != std::string::npos, f.warnung)
+        << f.kante1 << " " << f.kante2 << " " << f.naht << " " << f.verbindung << lauf.protokoll;
+  }
+}
+
+// A closed box of shells with a thickness of 2. Only where it is no higher than this it is a sheet.
+TEST(Netzwarnungen, BlechAlsHaut) {
+  for (const int hoehe : {2, 4, 20}) {
+    Netz netz;
+    const Ort teile = {10, 6, 1}, laenge = {40, 24, hoehe};
+    for (int a = 0; a < 3; ++a)
+      for (const int seite : {0, 1})
+        for (int i = 0; i < teile[(a + 1) % 3]; ++i)
+          for (int j = 0; j < teile[(a + 2) % 3]; ++j) {
+            std::vector<Ort> ecken;
+            for (const auto& [u, v] : {std::pair{0, 0}, {1, 0}, {1, 1}, {0, 1}}) {
+              Ort& o = ecken.emplace_back();
+              o[a] = seite * laenge[a];
+              o[(a + 1) % 3] = (i + u) * laenge[(a + 1) % 3] / teile[(a + 1) % 3];
+              o[(a + 2) % 3] = (j + v) * laenge[(a + 2) % 3] / teile[(a + 2) % 3];
+            }
+            if ((i + j) % 2) std::swap(ecken[1], ecken[3]);  // whoever numbers them has no order in mind
+            netz.anfuegen(ecken, [](const Ort&) { return 0; });
+          }
+    Lauf lauf;
+    lauf.rechnen(netz.deck("S4", "*SHELL SECTION") + netz.set("FEST", [](const Ort& o, int) { return o[0] == 0; }) +
+                 netz.set("ENDE", [](const Ort& o, int) { return o[0] == 40; }) + schritt);
+    EXPECT_NE(lauf.protokoll.find("erfolgreich"), std::string::npos) << lauf.protokoll;
+    EXPECT_EQ(lauf.protokoll.find(korvex::blech_als_haut) != std::string::npos, hoehe == 2) << hoehe << lauf.protokoll;
+  }
+}
