@@ -103,8 +103,27 @@ bool zaehlt_neben_volumen(const Abschnitte& a, std::span<const int> am_knoten, i
          });
 }
 
-// Numbers the sections by their first elements, and gives each the x axis of its mean surface. That of the model will do but
-// where one of its shells almost faces it.
+// The x axis of a section: the mean of those of its shells, as lines. Where these don't agree, that of the mean surface.
+//
+//      y ^  .-'''-.        On this line the pipe looks along x, and its mean surface has the axis z.
+//        | /       \       But the shells on both sides have theirs along y.
+//        +-|-------|-> x
+Vektor abschnittsachse(std::span<const Vektor> normalen) {
+  Vektor summe{}, normale{};
+  bool einig = true;
+  for (const Vektor& n : normalen) {
+    const Vektor achse = flaechenachse(n);
+    const double richtung = punktprodukt(summe, achse);
+    einig &= laenge(summe) == 0 || std::abs(richtung) >= glatte_kante * laenge(summe);
+    summe = summe + (richtung < 0 ? -1 : 1) * achse;
+    normale = normale + n;
+  }
+  if (einig) return 1 / laenge(summe) * summe;
+  return laenge(normale) > 0 ? flaechenachse(1 / laenge(normale) * normale) : x_achse;
+}
+
+// Numbers the sections by their first elements, and gives each its x axis. That of the model will do but where one of its shells
+// almost faces it.
 void schalen_einteilen(const Abschnitte& a, int knoten, std::vector<Abschnittsanteil>& anteile) {
   std::vector<Vektor> normalen;
   for (const Abschnittsanteil& t : anteile) {
@@ -125,10 +144,10 @@ void schalen_einteilen(const Abschnitte& a, int knoten, std::vector<Abschnittsan
     }
   if (std::ranges::none_of(normalen, [](const Vektor& n) { return std::abs(n.x) > glatte_kante; })) return;
   for (std::size_t i = 0; i < anteile.size(); ++i) {
-    Vektor summe{};
+    std::vector<Vektor> eigene;
     for (std::size_t j = 0; j < anteile.size(); ++j)
-      if (anteile[j].abschnitt == anteile[i].abschnitt) summe = summe + normalen[j];
-    if (laenge(summe) > 0) anteile[i].achse = flaechenachse(1 / laenge(summe) * summe);
+      if (anteile[j].abschnitt == anteile[i].abschnitt) eigene.push_back(normalen[j]);
+    if (anteile[i].art == ABSCHNITT_SCHALE) anteile[i].achse = abschnittsachse(eigene);
   }
 }
 
@@ -238,7 +257,8 @@ bool ist_groesser(float spannung, float bisherige) {
 }
 
 void groesseren_betrag_zeigen(float* anzeige, float wert) {
-  if (std::isnan(*anzeige) || (!std::isnan(wert) && ist_groesser(std::abs(wert), std::abs(*anzeige)))) *anzeige = wert;
+  constexpr float merklich = 1.001f;  // coordinates with six digits make faces differ by more than the digits of a float
+  if (std::isnan(*anzeige) || std::abs(wert) > merklich * std::abs(*anzeige)) *anzeige = wert;
 }
 
 float vergleichsspannung_bestimmen(bool ebenen, bool an_solids, float* s, float* spaet) {

@@ -114,7 +114,7 @@ bool auf_der_oberflaeche(const Vektor& summe) {
 
 void lstdatei_normale_der_zwischenknoten(std::vector<Vektor>& summen) {
   for (int e = 1; e <= element_anzahl(); ++e) {
-    if (elementgestalt(elementtyp_lesen(e)).dimension != 3) continue;
+    if (elementgestalt(elementtyp_lesen(e)).dimension < 2) continue;
     const int* knoten = elementknoten_lesen(e);
     const auto summe = [&](int stelle) -> Vektor& { return summen[static_cast<std::size_t>(knoten[stelle])]; };
     for (const auto& [mitte, ecke1, ecke2] : kantenmitten(elementtyp_lesen(e))) {

@@ -7,6 +7,7 @@
 #include "laeufe/ansicht.h"
 #include "laeufe/gitter.h"
 #include "laeufe/quader.h"
+#include "model/element.h"
 #include "model/knoten.h"
 #include "model/knotenauswahl.h"
 #include "results/infotexte.h"
@@ -26,8 +27,8 @@ float zeigen(int knoten, int schluessel, int komponente, Flaeche flaeche = ALLE,
   return *knotenprepostergebnis(interne_knotennummer_bestimmen(knoten));
 }
 
-constexpr int sigma_x = 1, sigma_1 = 7, sigma_3 = 9, gradient = 10, sigma_x_oberflaeche = 11, sigma_1_oberflaeche = 14,
-              anteil_hauptspannung = 16, schub_max = 17, gradient_sigma_x = 18, kantengradient = 23;
+constexpr int sigma_x = 1, sigma_y = 2, sigma_1 = 7, sigma_3 = 9, gradient = 10, sigma_x_oberflaeche = 11,
+              sigma_1_oberflaeche = 14, anteil_hauptspannung = 16, schub_max = 17, gradient_sigma_x = 18, kantengradient = 23;
 
 }  // namespace
 
@@ -68,6 +69,42 @@ TEST(Spannungsbilder, Knotenspannungen) {
       else
         EXPECT_NEAR(ist, w.soll, 0.01 * std::abs(w.soll)) << deck << " " << w.komponente << " " << w.knoten;
     }
+  }
+}
+
+// A strip that is pulled and bent, and an upright pipe with inner pressure: at each node the same.
+TEST(Spannungsbilder, UeberallGleich) {
+  const struct {
+    const char* deck;
+    int komponente;
+    double soll;
+  } faelle[] = {{"blech8", sigma_x, 250},
+                {"blech8", sigma_x_oberflaeche, 250},
+                {"rohr_stehend", sigma_x, 100},
+                {"rohr_stehend", sigma_y, 0}};
+  for (const auto& f : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(beispiel(f.deck)), 0) << lauf.protokoll;
+    oeffnen(lauf);
+    for (int k = 1; k <= knoten_anzahl(); ++k)
+      EXPECT_NEAR(zeigen(knotennummer_lesen(k), EB_KNOTENSPANNUNG, f.komponente), f.soll, 2.5)
+          << f.deck << " " << f.komponente << " " << knotennummer_lesen(k);
+  }
+}
+
+// Both faces of a plate that is bent have the same stress but for its sign. The coordinates of this oblique one have six digits.
+TEST(Spannungsbilder, BeideSeitenEinerGebogenenPlatte) {
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(beispiel("platte_schief")), 0) << lauf.protokoll;
+  oeffnen(lauf);
+  zeigen(1, EB_KNOTENSPANNUNG, sigma_x);
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    float kleinste = 0, groesste = 0;
+    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) {
+      kleinste = std::min(kleinste, *knotenprepostergebnis(k));
+      groesste = std::max(groesste, *knotenprepostergebnis(k));
+    }
+    EXPECT_LT(std::min(-kleinste, groesste), 43.8f / 6) << elementnummer_lesen(e);
   }
 }
 
