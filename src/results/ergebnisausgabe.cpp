@@ -31,9 +31,10 @@ bool letzter_zeitpunkt() {
   }
 }
 
-// The last moment of a run is always due. Tables belong to the log, which only a batch run has.
+// Load cases and the last moment of a run are always due. Tables belong to the log, which only a batch run has.
 bool faellig(const Anforderung& a) {
   if (prepost() && (a.typ == B_KNOTENPROTOKOLL || a.typ == B_ELEMENTPROTOKOLL)) return false;
+  if (berechnungsart() == BERECHNUNG_STATISCH && lastfaelle_getrennt()) return true;
   return a.intervall == 0 || zeitschritt_lesen() % a.intervall == 0 || letzter_zeitpunkt();
 }
 

@@ -370,6 +370,9 @@ bool art_eingeben(Eingaben& neu) {
     if (zu_klein && (richtig || f.slot == P_SHIFT)) richtig = ablehnen_auf(arten, f.zu_klein);
   }
   neu.setzen(P_BERECHNUNGSART, b.art);
+  const bool mit_lastfaellen = berechnungsart() == BERECHNUNG_STATISCH || berechnungsart() == BERECHNUNG_EIGENWERTE;
+  for (const int slot : {P_SCHRITTWEITE, P_DAUER})  // modes leave them to the load cases, and other steps are none
+    if (b.art == BERECHNUNG_EIGENWERTE && !mit_lastfaellen) neu.setzen(slot, 1.f);
   return richtig;
 }
 

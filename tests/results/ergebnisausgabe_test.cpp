@@ -95,16 +95,20 @@ TEST(Ergebnisausgabe, JederBlockSagtWozuErGehoert) {
   }
 }
 
+// Load cases are no steps on the way to the last one.
 TEST(Ergebnisausgabe, IntervalleUndLetzterZeitpunkt) {
-  Ausgabe a;
-  quaderreihe(1);
-  a.fertigstellen();
-  a.anfordern(B_KNOTENDATEI, u_bit, 3);
-  gleitparameter_schreiben(P_DAUER, 10);
-  for (int schritt = 1; schritt <= 10; ++schritt) a.schreiben(schritt, static_cast<float>(schritt));
-  std::vector<float> zeiten;
-  for (const Bofblock& b : a.bloecke()) zeiten.push_back(b.zeit);
-  EXPECT_EQ(zeiten, (std::vector<float>{3, 6, 9, 10}));
+  for (const bool lastfaelle : {false, true}) {
+    Ausgabe a;
+    quaderreihe(1);
+    a.fertigstellen();
+    a.anfordern(B_KNOTENDATEI, u_bit, 3);
+    gleitparameter_schreiben(P_DAUER, 10);
+    lastfall_schreiben(lastfaelle);
+    for (int schritt = 1; schritt <= 10; ++schritt) a.schreiben(schritt, static_cast<float>(schritt));
+    std::vector<float> zeiten;
+    for (const Bofblock& b : a.bloecke()) zeiten.push_back(b.zeit);
+    EXPECT_EQ(zeiten, lastfaelle ? (std::vector<float>{1, 2, 3, 4, 5, 6, 7, 8, 9, 10}) : (std::vector<float>{3, 6, 9, 10}));
+  }
 }
 
 TEST(Ergebnisausgabe, SetsUndLeereListen) {

@@ -53,6 +53,10 @@ TEST_F(Berechnungsparameter, Einstellungen) {
         "EY_BerechnungsartEigenwert = 7", "BT_MenuSpeichern", "BT_MenuVerlassen", "MI_BerechnungsparameterFEMDefinieren",
         "RB_BerechnungsartStatik"},
        {{P_DAUER, f(2)}, {P_LASTFAELLE, 1}, {P_EIGENWERTE, 7}}},
+      // steps of a dynamic run are none
+      {{"RB_BerechnungsartDynamik", "EY_BerechnungsartDynamikZeitschritt = 1e-5", "EY_BerechnungsartDynamikDauer = 1e-3",
+        "BT_MenuSpeichern", "RB_BerechnungsartEigenwert", "EY_BerechnungsartEigenwert = 7"},
+       {{P_BERECHNUNGSART, BERECHNUNG_EIGENWERTE}, {P_EIGENWERTE, 7}}},
       {{"EY_BerechnungsartStatikZeitschritt = 2"}, {}, "die Schrittweite muss kleiner gleich der Berechnungsdauer sein"},
       {{"EY_BerechnungsartStatikZeitschritt = 0"}, {}, "es muss eine Schrittweite und eine Berechnungsdauer angegeben werden"},
       {{"RB_BerechnungsartDynamik", "EY_BerechnungsartDynamikZeitschritt = 1e-5", "EY_BerechnungsartDynamikDauer = 1e-3"},
