@@ -11,6 +11,7 @@
 #include "model/knoten.h"
 #include "model/mpc.h"
 #include "model/mpcgewichte.h"
+#include "model/naht.h"
 #include "model/oberflaechen.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
@@ -131,8 +132,26 @@ Fund fund_bilden(const Verschmelzung& v, const Naht& naht, int knoten, float hoe
   return fund;
 }
 
+// Of sheets, beams and the surface of solids. What lies deeper belongs to its own mesh alone, however near a side may be.
+std::vector<bool> aeussere_knoten() {
+  std::vector<bool> aussen(platz(knoten_anzahl()) + 1);
+  std::vector<int> seiten;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
+    for (int s = 1; s <= gestalt.seiten && gestalt.dimension == 3; ++s) seiten.push_back(10 * e + s);
+    if (gestalt.dimension == 3) continue;
+    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) aussen[platz(k)] = true;
+  }
+  for (const int seite : aussenseiten(std::move(seiten))) {
+    const Formpunkte form = elementseite_lesen(seite / 10, seite % 10);
+    for (int i = 1; i <= form.anzahl(); ++i) aussen[platz(form.knoten[i])] = true;
+  }
+  return aussen;
+}
+
 // From the merged nodes along edges that lie on the sides. Where three meshes meet, a merged node may lie on the third one.
-std::vector<Fund> entlanggehen(const Verschmelzung& v, const Naht& naht, const Knotenelemente& elemente) {
+std::vector<Fund> entlanggehen(const Verschmelzung& v, const Naht& naht, const Knotenelemente& elemente,
+                               const std::vector<bool>& aussen) {
   constexpr float schraeg = 0.25f;  // what leads away from the side more steeply goes through an element, however thin it is
   std::vector<Fund> funde;
   std::vector<bool> besucht = v.beteiligt;
@@ -143,7 +162,7 @@ std::vector<Fund> entlanggehen(const Verschmelzung& v, const Naht& naht, const K
     if (Fund fund = fund_bilden(v, naht, k); fund.seite && v.bleibender(k) == k) funde.push_back(std::move(fund));
   }
   const auto weitergehen = [&](int von, int nach) {
-    if (besucht[platz(nach)]) return;
+    if (besucht[platz(nach)] || !aussen[platz(nach)]) return;
     Fund fund = fund_bilden(v, naht, nach, schraeg * knotenabstand(von, nach));
     if (!fund.seite) return;
     float mitte[3];
@@ -228,9 +247,10 @@ Partnerlose partnerlose_bestimmen(std::span<const int> ziele) {
   const Verschmelzung v(ziele);
   const std::vector<Seite> seiten = seiten_bestimmen(v);
   const Knotenelemente elemente = knotenelemente_bestimmen();
+  const std::vector<bool> aussen = aeussere_knoten();
   std::vector<bool> dabei(ziele.size(), true);
   const auto suchen = [&](auto spiel) {
-    std::vector<Fund> funde = entlanggehen(v, naht_bestimmen(seiten, dabei, spiel), elemente);
+    std::vector<Fund> funde = entlanggehen(v, naht_bestimmen(seiten, dabei, spiel), elemente, aussen);
     dabei = v.beteiligt;
     for (const Fund& fund : funde) dabei[platz(fund.knoten)] = true;
     return funde;

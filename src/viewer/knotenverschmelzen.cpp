@@ -232,7 +232,7 @@ struct Knotenpaare {
 };
 
 // The first node in the row takes all that are near enough and still free: no chains come up, and a protected node is
-// never merged away.
+// never merged away. Two nodes of one element never meet: it would have a node twice.
 Knotenpaare paare_suchen(float abstand) {
   constexpr int ist_ziel = -1;
   const std::vector<int> knoten = suchknoten();
@@ -240,6 +240,8 @@ Knotenpaare paare_suchen(float abstand) {
   const Punktgitter gitter = punktgitter_anlegen(knoten, abstand);
   Ziele ziele(static_cast<std::size_t>(knoten_anzahl()) + 1);
   const Gelenke gelenke = gelenke_bestimmen();
+  const Knotenelemente elemente = knotenelemente_bestimmen();
+  const auto in_einem_element = [&](int a, int b) { return gemeinsames_suchen(elemente, a, b, [](int) { return true; }) != 0; };
   Knotenpaare gefunden;
   loeschbare_knoten_markieren(1);
   const auto geschuetzt = [](int k) { return (knoten_markieren(k, 0) & GESCHUETZT) != 0; };
@@ -249,6 +251,7 @@ Knotenpaare paare_suchen(float abstand) {
     nahe_knoten_besuchen(gitter, a, [&](int b) {
       const float weite = std::min(weiten[static_cast<std::size_t>(a)], weiten[static_cast<std::size_t>(b)]);
       if (!(knotenabstand(a, b) < weite)) return;
+      if (std::ranges::any_of(vereinte, [&](int k) { return in_einem_element(k, b); })) return;
       gefunden.gelenke += a < b && gelenke.verbinden(a, b);
       if (std::ranges::any_of(vereinte, [&](int k) { return gelenke.verbinden(k, b); })) return;
       gefunden.getrennte += a < b && geschuetzt(a) && geschuetzt(b);
@@ -278,6 +281,7 @@ int vorschlagen() {
       "%i Knotenpaare bleiben getrennt, da ein RBE2 oder RBE3 sie verbindet, wie ein Gelenk. Einzeln angegeben verschmelzen sie";
   if (gefunden.getrennte) kwNachricht(1, formatiert(knoten_sprache(getrennt), gefunden.getrennte));
   if (gefunden.gelenke) kwNachricht(1, formatiert(knoten_sprache(gelenkig), gefunden.gelenke));
+  if (gefunden.paare.empty() && !gefunden.getrennte && !gefunden.gelenke) return ablehnen("kein Knotenpaar gefunden");
   return 0;
 }
 

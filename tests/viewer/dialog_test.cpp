@@ -256,6 +256,14 @@ TEST_F(Dialoge, KnotenVerschmelzenPaarweise) {
             "Nachricht: ein oder zwei Knoten existieren nicht\n");
 }
 
+// The top of a flat triangle is near the middle of its base.
+TEST_F(Dialoge, KnotenEinesElementsBleibenGetrennt) {
+  const auto dreieck = [] { Pruefnetz().element(E_DREIECK6, {{0, 0, 0}, {32, 0, 0}, {16, 4, 0}}); };
+  const Spiel spiel =
+      spielen(dreieck, {"MI_KnotenVerschmelzen", "EY_KnotenverschmelzenSuchradius = 5", "BT_KnotenverschmelzenSuchradius"});
+  EXPECT_EQ(spiel.meldungen, "Nachricht: kein Knotenpaar gefunden\n");
+}
+
 TEST_F(Dialoge, UnlesbarerSuchradius) {
   for (const char* radius : {"", "0", "-1", "1.2.3"}) {
     const std::string eingabe = std::string("EY_KnotenverschmelzenSuchradius = ") + radius;
