@@ -256,7 +256,17 @@ void lastfaelle_eintragen() {
 // Of the first block, which may be about a few nodes or elements: how many of these the model has.
 struct Zugehoerigkeit {
   int werte = 0, eigene = 0;
+  int letzter_knoten = 0;  // where the block has all from 1 on, and elements use others behind it
 };
+
+// The results of a smaller mesh look like those of this one whose other nodes stay at rest.
+bool knoten_dahinter(int letzter) {
+  return ersten_suchen(element_anzahl(), [=](int e) {
+    return std::ranges::any_of(zaehlfeld(elementknoten_lesen(e)).subspan(1),
+                               [=](int k) { return knotennummer_lesen(k) > letzter; });
+  });
+}
+
 Zugehoerigkeit zugehoerigkeit_bestimmen(const std::string& pfad) {
   Bofleser leser;
   Zugehoerigkeit z;
@@ -265,12 +275,15 @@ Zugehoerigkeit zugehoerigkeit_bestimmen(const std::string& pfad) {
   knotennummern_anlegen();
   elementnummern_anlegen();
   int letztes = 0;
+  bool lueckenlos = !elemente;
   while (const int* zeile = bof_zeile_lesen(leser)) {
+    lueckenlos &= zeile[0] == letztes + 1;
     if (std::exchange(letztes, zeile[0]) == zeile[0]) continue;  // one more point of the same element
     ++z.werte;
     z.eigene += (elemente ? interne_elementnummer : interne_knotennummer)[zeile[0]] != 0;
   }
   nummernkarten_loeschen();
+  if (lueckenlos && knoten_dahinter(letztes)) z.letzter_knoten = letztes;
   const Pyramidenzuwachs zuwachs = pyramidenzuwachs();
   z.werte -= std::min(z.werte - z.eigene, elemente ? zuwachs.elemente : zuwachs.knoten);
   return z;
@@ -372,6 +385,8 @@ bool ergebnisse_oeffnen(const std::string& gewaehlt) {
   if (z.eigene < z.werte)
     melden({}, formatiert(einaus_sprache("die Ergebnisse gehoeren zu einem anderen Netz: %i Werte, von denen das Modell %i hat"),
                           z.werte, z.eigene));
+  else if (z.letzter_knoten)
+    melden({}, formatiert(einaus_sprache("Ergebnisse gibt es nur fuer die Knoten 1 bis %i"), z.letzter_knoten));
   if (pfad != gewaehlt && !umwandlungsmeldung().empty()) melden(umwandlungsmeldung(), gewaehlt);
   if (!bof_vollstaendig(pfad)) melden(unvollendet, pfad);
   return true;

@@ -603,6 +603,13 @@ TEST_F(Ergebnisse, EinesAnderenNetzes) {
   EXPECT_EQ(spiel.meldungen, "Nachricht: die Ergebnisse gehoeren zu einem anderen Netz: 6 Werte, von denen das Modell 3 hat\n");
 }
 
+// Of a smaller mesh: the rest of this one would seem to be at rest.
+TEST_F(Ergebnisse, EinesKleinerenNetzes) {
+  schreiben({verschiebungen(1)});
+  const Spiel spiel = spielen([] { Pruefnetz().gitter(104, 3, 1); }, {"Datei = " + pfad, "MI_Ergebnisdatei"});
+  EXPECT_EQ(spiel.meldungen, "Nachricht: Ergebnisse gibt es nur fuer die Knoten 1 bis 6\n");
+}
+
 // A run makes tetrahedra of a pyramid, with a node more.
 TEST_F(Ergebnisse, EinerPyramide) {
   schreiben({verschiebungen(1)});
@@ -616,7 +623,7 @@ TEST_F(Ergebnisse, EinerAbgebrochenenBerechnung) {
   const auto abbrechen = [&] {
     ergebnisdatei_initialisieren(1, pfad);
     const Bofkopf kopf{.schluessel = EB_VERSCHIEBUNG, .zeilen = 1, .woerter = 7, .titel = "Verschiebungen", .zeit = 5 * 0.002f};
-    bof_block_schreiben(pfad, kopf, [](long long, int, int* woerter) { std::fill_n(woerter, 7, 0), woerter[0] = 1; });
+    bof_block_schreiben(pfad, kopf, [](long long, int, int* woerter) { std::fill_n(woerter, 7, 0), woerter[0] = 2; });
   };
   const auto gezeigt = [] { EXPECT_EQ(lastfaelle().at(0).name, "Zeitpunkt_0.01"); };
   const auto ganz = [&] {
