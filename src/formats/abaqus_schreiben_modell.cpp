@@ -17,6 +17,7 @@
 #include "model/property.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
+#include "model/verweise.h"
 
 namespace korvex {
 
@@ -321,9 +322,12 @@ void abaqusequation_schreiben(Deckausgabe& d) {
   }
 }
 
+// What an extruded skin leaves behind has neither elements nor a material: a run would refuse it.
 void abaqussection_schreiben(Deckausgabe& d) {
   if (property_anzahl()) trennlinien(d);
-  const std::vector<int> properties = im_deck(PROPERTIES);
+  std::vector<int> properties = im_deck(PROPERTIES);
+  const std::vector<bool> benannt = benannte_saetze(PROPERTIES);
+  std::erase_if(properties, [&](int p) { return property_ohne_material(p) && !benannt[static_cast<std::size_t>(p)]; });
   for (const int p : properties)
     for (const auto& [typ, schreiben] : sectionarten)
       if (typ == propertytyp_lesen(p)) schreiben(d, p);

@@ -21,6 +21,7 @@
 #include "model/randbedingungsziele.h"
 #include "model/text.h"
 #include "model/topologie.h"
+#include "model/verweise.h"
 #include "platform/datei.h"
 #include "platform/prozess.h"
 #include "toolkit/ansicht.h"
@@ -139,8 +140,13 @@ bool liegt_auf_volumen(int property) {
 }
 
 int starten() {
-  if (lauf.verfolgt) return 0;
-  if (const int p = ersten_suchen(property_anzahl(), property_ohne_material))
+  if (lauf.verfolgt) {
+    melden("diese Berechnung laeuft noch: ", lauf.deck);
+    return 0;
+  }
+  const std::vector<bool> benannt = benannte_saetze(PROPERTIES);
+  const auto fehlt_material = [&](int p) { return benannt[static_cast<std::size_t>(p)] && property_ohne_material(p); };
+  if (const int p = ersten_suchen(property_anzahl(), fehlt_material))
     return ablehnen(formatiert(physik_sprache(liegt_auf_volumen(p) ? "der Property %s fehlt das Material. Sie liegt auf Volumen. "
                                                                      "Diente sie nur zum Vernetzen, ihre Elemente loeschen"
                                                                    : "der Property %s fehlt das Material"),
@@ -220,12 +226,16 @@ Ende log_lesen() {
   return LAEUFT;
 }
 
-// Colours of an earlier run would pass for those of this one. Their file stays.
+// Colours of an earlier run would pass for those of this one. Their file stays. What went wrong often has its cause, and the
+// remedy, in a warning.
 void fehlschlag_melden() {
   ergebnisauswahl_leeren();
   kwMenubar_Update("MB_Menubar");
   viewer_zeichnen(1);
-  melden({}, lauf.erster_fehler.empty() ? std::string(physik_sprache("die Berechnung wurde abgebrochen")) : lauf.erster_fehler);
+  std::string text =
+      lauf.erster_fehler.empty() ? std::string(physik_sprache("die Berechnung wurde abgebrochen")) : lauf.erster_fehler;
+  if (!lauf.warnungen.empty()) text += "\n\n" + lauf.warnungen;
+  melden({}, text);
 }
 
 void verfolgen() {
@@ -243,6 +253,8 @@ void verfolgen() {
   kwTimer_stoppen(KW_UEBERWACHUNG);
   kwButton_Sichtbarkeit_setzen(zum_deck, 1);
   dialog_anordnen();
+  if (deck_vorschlagen() != lauf.deck)  // another model has come meanwhile
+    return melden("das berechnete Modell ist nicht mehr geoeffnet. Wie die Berechnung ausging, steht in ", neben_dem_deck("aof"));
   if (ende != ERFOLG) return fehlschlag_melden();
   if (ergebnisse_oeffnen(neben_dem_deck("bof")) && std::exchange(aenderungen_im_ergebnis, lauf.aenderungen) != lauf.aenderungen)
     viewer_zeichnen(1);

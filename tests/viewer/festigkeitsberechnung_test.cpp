@@ -12,6 +12,7 @@
 #include "platform/uhr.h"
 #include "toolkit/textfeld.h"
 #include "viewer/spieler.h"
+#include "viewer/dateien.h"
 #include "viewer/start.h"
 
 namespace korvex {
@@ -51,7 +52,10 @@ struct Ersatzrechnung {
       _exit(1);
     }
     warten(0.1);
-    if (name == "fehler") log << "\n  >>> ERROR <<<\n Die Section fehlt\n (Zeile 6)\n\n  >>> ERROR <<<\n noch einer\n\n";
+    if (name == "fehler")
+      log << "\n  >>> WARNING <<<\n"
+          << getrennte_teile
+          << "\n es sind 2\n\n  >>> ERROR <<<\n Die Section fehlt\n (Zeile 6)\n\n  >>> ERROR <<<\n noch einer\n\n";
     if (name == "warnungen")
       for (int schritt = 1; schritt <= 2; ++schritt) {
         for (const Text warnung : fensterwarnungen) {
@@ -97,7 +101,7 @@ TEST_F(Festigkeitsberechnung, JederAusgangEndetInRuhe) {
       {"erfolg", "|Iteration 1|Iteration 2|**** KORVEX erfolgreich beendet ****|"},
       {"spaet", "|Iteration 1|Iteration 2|**** KORVEX erfolgreich beendet ****|"},
       {"fehler",
-       "|Iteration 1|| >>> ERROR <<<|Die Section fehlt|(Zeile 6)|| >>> ERROR <<<|noch einer||Iteration 2|**** KORVEX mit Fehlern vorzeitig beendet ****|"},
+       "|Iteration 1|| >>> WARNING <<<|Das Modell besteht aus Teilen, die nichts verbindet:|es sind 2|| >>> ERROR <<<|Die Section fehlt|(Zeile 6)|| >>> ERROR <<<|noch einer||Iteration 2|**** KORVEX mit Fehlern vorzeitig beendet ****|"},
       {"gestorben", "|Iteration 1|die Berechnung wurde abgebrochen|"},
       {"ohne_log", "die Berechnung wurde abgebrochen|"}};
   std::vector<Handlung> handlungen = {"MI_FestigkeitsberechnungBerechnenStart"};
@@ -118,8 +122,28 @@ TEST_F(Festigkeitsberechnung, JederAusgangEndetInRuhe) {
                                        "BT_FestigkeitsberechnungBerechnung", "BT_MenuVerlassen"});
   const Spiel spiel = einmal_spielen(
       DEUTSCH, [] { Pruefnetz().wuerfel(112, 1); }, handlungen);
-  EXPECT_NE(spiel.meldungen.find("Nachricht: Die Section fehlt\n(Zeile 6)\nNachricht: "), std::string::npos) << spiel.meldungen;
+  EXPECT_NE(spiel.meldungen.find(
+                "Nachricht: Die Section fehlt\n(Zeile 6)\n\nDas Modell besteht aus Teilen, die nichts verbindet:\nes sind 2\n"
+                "Nachricht: "),
+            std::string::npos)
+      << spiel.meldungen;
   std::filesystem::remove_all(ordner);
+}
+
+// Neither the results nor the failure of a run belong to what has been opened meanwhile.
+TEST_F(Festigkeitsberechnung, EinAnderesModellWaehrendDerBerechnung) {
+  for (const std::string name : {"spaet", "fehler"}) {
+    const std::string deck = testing::TempDir() + name + ".inp", log = testing::TempDir() + name + ".aof";
+    const Spiel spiel =
+        einmal_spielen(DEUTSCH, [] { Pruefnetz().wuerfel(112, 1); },
+                       {"MI_FestigkeitsberechnungBerechnenStart", "Datei = " + deck, "BT_FestigkeitsberechnungStart",
+                        "BT_FestigkeitsberechnungStart", dateien_vergessen, abwarten});
+    EXPECT_EQ(spiel.meldungen,
+              "Nachricht: diese Berechnung laeuft noch: " + deck +
+                  "\nNachricht: das berechnete Modell ist nicht mehr geoeffnet. Wie die Berechnung ausging, steht in " + log +
+                  "\n");
+    std::filesystem::remove(deck);
+  }
 }
 
 // Each warning of the table once, in the language of the window, and no longer than a message can be.
@@ -250,7 +274,9 @@ TEST_F(Festigkeitsberechnung, EinePropertyOhneMaterialWirdVorherGenannt) {
   const int lagen[] = {8, 0, 5, 1, 0, 0, 5, 0, 0};
   for (const bool geschichtet : {false, true}) {
     const auto modell = [&] {
-      Pruefnetz().wuerfel(112, 1);
+      Pruefnetz netz;
+      netz.element(112, zelle(0, 0, 0), 1);
+      netz.element(104, zelle(2, 0, 0), 2);
       material_schreiben("STAHL");
       property_schreiben("KERN", PROPERTY_SOLID, 1);
       property_schreiben("PSHELL_1", PROPERTY_SCHALE, geschichtet ? -1 : 0);
@@ -260,6 +286,23 @@ TEST_F(Festigkeitsberechnung, EinePropertyOhneMaterialWirdVorherGenannt) {
         einmal_spielen(DEUTSCH, modell, {"MI_FestigkeitsberechnungBerechnenStart", "BT_FestigkeitsberechnungStart"});
     EXPECT_EQ(spiel.meldungen, "Nachricht: der Property PSHELL_1 fehlt das Material\n");
   }
+}
+
+// That of a skin whose elements were deleted: it needs none, and the run gets no section to refuse.
+TEST_F(Festigkeitsberechnung, EinePropertyOhneElementeBrauchtKeinMaterial) {
+  const std::string deck = testing::TempDir() + "erfolg.inp";
+  const auto modell = [] {
+    Pruefnetz().element(112, zelle(0, 0, 0), 1);
+    material_schreiben("STAHL");
+    property_schreiben("KERN", PROPERTY_SOLID, 1);
+    property_schreiben("HAUT", PROPERTY_SCHALE, 0);
+  };
+  einmal_spielen(DEUTSCH, modell,
+                 {"MI_FestigkeitsberechnungBerechnenStart", "Datei = " + deck, "BT_FestigkeitsberechnungStart", abwarten, [&] {
+                    EXPECT_NE(dateiinhalt(deck).find("KERN"), std::string::npos);
+                    EXPECT_EQ(dateiinhalt(deck).find("HAUT"), std::string::npos);
+                  }});
+  std::filesystem::remove(deck);
 }
 
 // The surface from which a body was meshed, and a sheet of its own.
