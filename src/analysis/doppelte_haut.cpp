@@ -101,11 +101,10 @@ void doppelte_haut_melden() {
   const std::vector<bool> gewendet = gewendete_schalen(nachbarn);
   for (const std::vector<int>& haut : geschlossene_haeute(schalen, nachbarn))
     if (liegt_in_sich(haut, gewendet))
-      return berechnung_fehler(
-          WARNUNG, std::string(blech_als_haut) +
-                       formatiert("\n so beim Element > %i <. Ist ein Blech als Koerper gezeichnet, macht 'Volumen' beim\n"
-                                  " Einlesen Volumenelemente daraus",
-                                  elementnummer_lesen(haut.front())));
+      return berechnung_fehler(WARNUNG, std::string(blech_als_haut) +
+                                            formatiert("\n das Blech ist zweimal da, so beim Element > %i <. Ist es als Koerper\n"
+                                                       " gezeichnet, macht 'Volumen' beim Einlesen Volumenelemente daraus",
+                                                       elementnummer_lesen(haut.front())));
 }
 
 }  // namespace korvex

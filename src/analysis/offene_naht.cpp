@@ -13,7 +13,7 @@
 #include "model/knoten.h"
 #include "model/mpc.h"
 #include "model/mpcgewichte.h"
-#include "model/naht.h"
+#include "model/oberflaechen.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
 #include "model/text.h"
@@ -27,16 +27,28 @@ constexpr float genau = 1e-3f;  // of the shortest edge of a face
 
 std::size_t platz(int i) { return static_cast<std::size_t>(i); }
 
-// Sheets, and the faces of solids that no other solid has.
-std::vector<int> freie_flaechen() {
+bool hat_nachbarn(int element, int seite, const Knotenelemente& netz) {
+  int ecken[5] = {};
+  seitenknoten_ohne_physik_bestimmen(1, element, seite, ecken);
+  return gemeinsames_suchen(netz, ecken[1], ecken[ecken[0] - 1], [&](int anderes) {  // opposite corners have the fewest
+    const std::span<const int> knoten = setinhalt(elementknoten_lesen(anderes));
+    return anderes != element && elementgestalt(elementtyp_lesen(anderes)).dimension == 3 &&
+           std::ranges::all_of(setinhalt(ecken), [&](int k) { return std::ranges::find(knoten, k) != knoten.end(); });
+  });
+}
+
+// Sheets, and the faces of solids that no other solid has, as element x 10 + side.
+std::vector<int> freie_flaechen(const Knotenelemente& netz) {
   std::vector<int> seiten;
   for (int e = 1; e <= element_anzahl(); ++e) {
     const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
     if (gestalt.dimension < 2 || !(strukturknoten(elementknoten_lesen(e)[1]) || temperaturknoten(elementknoten_lesen(e)[1])))
       continue;
-    for (int s = 1; s <= (gestalt.dimension == 3 ? gestalt.seiten : 1); ++s) seiten.push_back(10 * e + s);
+    if (gestalt.dimension == 2) seiten.push_back(10 * e + 1);
+    for (int s = 1; gestalt.dimension == 3 && s <= gestalt.seiten; ++s)
+      if (!hat_nachbarn(e, s, netz)) seiten.push_back(10 * e + s);
   }
-  return aussenseiten(std::move(seiten));
+  return seiten;
 }
 
 // Who is tied by more than the mesh: somebody has thought of it.
@@ -85,7 +97,8 @@ bool haengt_daneben(int knoten, int element, const Formpunkte& form, float spiel
 
 void offene_naehte_melden() {
   if (fehler_anzahl()) return;
-  const std::vector<int> flaechen = freie_flaechen();
+  const Knotenelemente netz = knotenelemente_bestimmen();
+  const std::vector<int> flaechen = freie_flaechen(netz);
   const std::vector<bool> gebunden = gebundene_knoten();
   std::vector<bool> kandidaten(gebunden.size());
   Flaechensuche suche;
@@ -97,7 +110,6 @@ void offene_naehte_melden() {
     weite = std::max(weite, genau * kuerzeste_kante(form));
   }
   flaechensuche_aufbauen(suche);
-  const Knotenelemente netz = knotenelemente_bestimmen();
   std::vector<int> lose;
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (kandidaten[platz(k)] &&
@@ -110,11 +122,10 @@ void offene_naehte_melden() {
         }))
       lose.push_back(k);
   if (lose.empty()) return;
-  berechnung_fehler(WARNUNG,
-                    std::string(naht_halb_offen) +
-                        formatiert("\n %i Knoten liegen lose auf dem anderen Netz, der erste ist > %i <. Dort klafft das\n"
-                                   " Bauteil. 'Inkompatible Netze' oder ein Kontakt 'fixiert' verbindet sie",
-                                   static_cast<int>(lose.size()), knotennummer_lesen(lose.front())));
+  berechnung_fehler(
+      WARNUNG, std::string(naht_halb_offen) + formatiert("\n %i Knoten liegen lose auf dem anderen Netz, der erste ist > %i <:\n"
+                                                         " 'Inkompatible Netze' oder ein Kontakt 'fixiert' verbindet sie",
+                                                         static_cast<int>(lose.size()), knotennummer_lesen(lose.front())));
 }
 
 }  // namespace korvex
