@@ -103,23 +103,26 @@ bool zaehlt_neben_volumen(const Abschnitte& a, std::span<const int> am_knoten, i
          });
 }
 
-// The x axis of a section: the mean of those of its shells, as lines. Where these don't agree, that of the mean surface.
+// The x axis of a section: the mean of those at the corners of its shells, as lines. Where these don't agree, as at the top of a
+// dome, or all of them look along x, that of the mean surface.
 //
-//      y ^  .-'''-.        On this line the pipe looks along x, and its mean surface has the axis z.
-//        | /       \       But the shells on both sides have theirs along y.
+//      y ^  .-'''-.        On this line the pipe looks along x, which has no part in its surface there.
+//        | /       \       But on both sides of it the axis is that along y.
 //        +-|-------|-> x
-Vektor abschnittsachse(std::span<const Vektor> normalen) {
-  Vektor summe{}, normale{};
-  bool einig = true;
-  for (const Vektor& n : normalen) {
-    const Vektor achse = flaechenachse(n);
-    const double richtung = punktprodukt(summe, achse);
-    einig &= laenge(summe) == 0 || std::abs(richtung) >= glatte_kante * laenge(summe);
-    summe = summe + (richtung < 0 ? -1 : 1) * achse;
-    normale = normale + n;
-  }
-  if (einig) return 1 / laenge(summe) * summe;
-  return laenge(normale) > 0 ? flaechenachse(1 / laenge(normale) * normale) : x_achse;
+Vektor abschnittsachse(std::span<const int> schalen, const Vektor& mittlere_normale) {
+  constexpr double laengs = 0.99999;
+  Vektor summe{};
+  for (const int e : schalen)
+    for (int i = 1; i <= elementgestalt(elementtyp_lesen(e)).ecken; ++i) {
+      const Vektor normale = elementnormale(e, i);
+      if (std::abs(normale.x) >= laengs) continue;
+      Vektor achse = flaechenachse(normale);
+      achse = achse - punktprodukt(achse, mittlere_normale) * mittlere_normale;
+      const double richtung = punktprodukt(summe, achse);
+      if (std::abs(richtung) < glatte_kante * laenge(summe) * laenge(achse)) return flaechenachse(mittlere_normale);
+      summe = summe + (richtung < 0 ? -1 : 1) * achse;
+    }
+  return laenge(summe) > 0 ? 1 / laenge(summe) * summe : flaechenachse(mittlere_normale);
 }
 
 // Numbers the sections by their first elements, and gives each its x axis. That of the model will do but where one of its shells
@@ -144,10 +147,14 @@ void schalen_einteilen(const Abschnitte& a, int knoten, std::vector<Abschnittsan
     }
   if (std::ranges::none_of(normalen, [](const Vektor& n) { return std::abs(n.x) > glatte_kante; })) return;
   for (std::size_t i = 0; i < anteile.size(); ++i) {
-    std::vector<Vektor> eigene;
-    for (std::size_t j = 0; j < anteile.size(); ++j)
-      if (anteile[j].abschnitt == anteile[i].abschnitt) eigene.push_back(normalen[j]);
-    if (anteile[i].art == ABSCHNITT_SCHALE) anteile[i].achse = abschnittsachse(eigene);
+    Vektor summe{};
+    std::vector<int> schalen;
+    for (std::size_t j = 0; j < anteile.size(); ++j) {
+      if (anteile[j].abschnitt != anteile[i].abschnitt) continue;
+      summe = summe + normalen[j];
+      schalen.push_back(anteile[j].element);
+    }
+    if (laenge(summe) > 0) anteile[i].achse = abschnittsachse(schalen, 1 / laenge(summe) * summe);
   }
 }
 
@@ -256,9 +263,10 @@ bool ist_groesser(float spannung, float bisherige) {
   return !std::isnan(bisherige) && !(spannung <= (1 + gerundet) * bisherige);  // what is no number is not to be hidden
 }
 
-void groesseren_betrag_zeigen(float* anzeige, float wert) {
-  constexpr float merklich = 1.001f;  // coordinates with six digits make faces differ by more than the digits of a float
-  if (std::isnan(*anzeige) || std::abs(wert) > merklich * std::abs(*anzeige)) *anzeige = wert;
+void groesseren_betrag_zeigen(float* anzeige, float wert, float vergleich) {
+  constexpr float merklich = 1e-3f;  // coordinates with six digits make faces differ by more than the digits of a float
+  const float bisher = std::abs(*anzeige);
+  if (std::isnan(bisher) || std::abs(wert) > bisher + merklich * std::max(bisher, vergleich)) *anzeige = wert;
 }
 
 float vergleichsspannung_bestimmen(bool ebenen, bool an_solids, float* s, float* spaet) {

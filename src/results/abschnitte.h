@@ -56,8 +56,9 @@ void aus_dem_abschnitt_drehen(const Abschnittsanteil& a, int stelle, float* eben
 float vergleichsspannung_bestimmen(bool ebenen, bool an_solids, float* s, float* spaet = nullptr);
 bool ist_groesser(float spannung, float bisherige);  // rounding must not choose
 
-// Where a sheet bends, both faces have the same: rounding must not choose one here and the other beside it.
-void groesseren_betrag_zeigen(float* anzeige, float wert);
+// Where a sheet bends, both faces have the same: rounding must not choose one here and the other beside it. vergleich: the von
+// Mises stress there, of which a component may be a small part.
+void groesseren_betrag_zeigen(float* anzeige, float wert, float vergleich = 0);
 
 // The place of a node in its element, from 1; behind the last one where the element doesn't have it.
 int stelle_suchen(int element, int knoten);

@@ -128,18 +128,19 @@ void fuer_gradienten_sammeln(int knoten, const float* s) {
 void knotenspannung_zeigen(int knoten, const float* s, int komponente) {
   if (ist_gradient(komponente)) return fuer_gradienten_sammeln(knoten, s);
   if (in_der_oberflaeche(komponente))
-    return groesseren_betrag_zeigen(knotenprepostergebnis(knoten), oberflaechenspannung(knoten, s));
+    return groesseren_betrag_zeigen(knotenprepostergebnis(knoten), oberflaechenspannung(knoten, s),
+                                    lstdatei_misesspannung_bestimmen(s));
   float* anzeige = knotenprepostergebnis(knoten);
   const bool schale = knoten_markieren(knoten, 0) == MARKE_SCHALE;
   if (!ergebnisse_zu_tolVARE_umwandeln_lesen() || !schale || !schalenebene_zeigen(anzeige, s, komponente))
-    groesseren_betrag_zeigen(anzeige, spannungswert(s, komponente));
+    groesseren_betrag_zeigen(anzeige, spannungswert(s, komponente), lstdatei_misesspannung_bestimmen(s));
 }
 
 void elementspannung_zeigen(int element, const float* s, int komponente) {
   float* anzeige = elementprepostergebnis(element);
   const bool schale = elementgestalt(std::abs(elementtyp_lesen(element))).dimension == 2;
   if (!ergebnisse_zu_tolVARE_umwandeln_lesen() || !schale || !schalenebene_zeigen(anzeige, s, komponente))
-    groesseren_betrag_zeigen(anzeige, spannungswert(s, komponente));
+    groesseren_betrag_zeigen(anzeige, spannungswert(s, komponente), lstdatei_misesspannung_bestimmen(s));
 }
 
 void stroemung_spiegeln(int knoten, float* werte, int komponente) {

@@ -72,16 +72,14 @@ TEST(Spannungsbilder, Knotenspannungen) {
   }
 }
 
-// A strip that is pulled and bent, and an upright pipe with inner pressure: at each node the same.
+// A strip that is pulled and bent, and upright pipes with inner pressure: at each node the same.
 TEST(Spannungsbilder, UeberallGleich) {
   const struct {
     const char* deck;
     int komponente;
     double soll;
-  } faelle[] = {{"blech8", sigma_x, 250},
-                {"blech8", sigma_x_oberflaeche, 250},
-                {"rohr_stehend", sigma_x, 100},
-                {"rohr_stehend", sigma_y, 0}};
+  } faelle[] = {{"blech8", sigma_x, 250},     {"blech8", sigma_x_oberflaeche, 250}, {"rohr_stehend", sigma_x, 100},
+                {"rohr_stehend", sigma_y, 0}, {"rohr_s8r", sigma_x, 100},           {"rohr_s8r", sigma_y, 0}};
   for (const auto& f : faelle) {
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(beispiel(f.deck)), 0) << lauf.protokoll;
