@@ -124,7 +124,8 @@ void offene_naehte_melden() {
   if (lose.empty()) return;
   berechnung_fehler(
       WARNUNG, std::string(naht_halb_offen) + formatiert("\n %i Knoten liegen lose auf dem anderen Netz, der erste ist > %i <:\n"
-                                                         " 'Inkompatible Netze' oder ein Kontakt 'fixiert' verbindet sie",
+                                                         " 'Inkompatible Netze' verbindet sie, oder ein Kontakt 'fixiert' mit\n"
+                                                         " Sets, die keinen Knoten gemeinsam haben",
                                                          static_cast<int>(lose.size()), knotennummer_lesen(lose.front())));
 }
 
