@@ -80,7 +80,7 @@ struct Lauf {
   int prozess = -1;
   bool verfolgt = false;
   std::streamoff gelesen = 0;                      // of its log, up to the last whole line
-  std::string erster_fehler = {}, warnungen = {};  // what the message at the end repeats
+  std::string erster_fehler = {}, warnungen = {};  // what the message at the end repeats, in German
   std::string* meldung = nullptr;                  // the one of them that the next line belongs to
   int zeilen = 0;                                  // that it has got
 };
@@ -182,7 +182,7 @@ void meldung_beginnen(std::string& meldung) {
 // for what follows, and a warning may come in every time step.
 void meldung_merken(const std::string& zeile) {
   constexpr int hoechstens = 8;
-  const std::string text = logzeile_uebersetzen(gekuerzt(zeile));
+  const std::string text = zeile.substr(zeile.starts_with(' '));
   if (text.empty()) lauf.meldung = nullptr;
   if (ist_fensterwarnung(zeile) && lauf.warnungen.find(text) == text.npos) meldung_beginnen(lauf.warnungen);
   if (lauf.meldung && ++lauf.zeilen <= hoechstens)
@@ -232,9 +232,9 @@ void fehlschlag_melden() {
   ergebnisauswahl_leeren();
   kwMenubar_Update("MB_Menubar");
   viewer_zeichnen(1);
-  std::string text =
-      lauf.erster_fehler.empty() ? std::string(physik_sprache("die Berechnung wurde abgebrochen")) : lauf.erster_fehler;
-  if (!lauf.warnungen.empty()) text += "\n\n" + lauf.warnungen;
+  std::string text = lauf.erster_fehler.empty() ? std::string(physik_sprache("die Berechnung wurde abgebrochen"))
+                                                : logmeldung_uebersetzen(lauf.erster_fehler);
+  if (!lauf.warnungen.empty()) text += "\n\n" + logmeldung_uebersetzen(lauf.warnungen);
   melden({}, text);
 }
 
@@ -258,7 +258,7 @@ void verfolgen() {
   if (ende != ERFOLG) return fehlschlag_melden();
   if (ergebnisse_oeffnen(neben_dem_deck("bof")) && std::exchange(aenderungen_im_ergebnis, lauf.aenderungen) != lauf.aenderungen)
     viewer_zeichnen(1);
-  if (!lauf.warnungen.empty()) melden({}, lauf.warnungen);
+  if (!lauf.warnungen.empty()) melden({}, logmeldung_uebersetzen(lauf.warnungen));
 }
 
 // ---- The deck

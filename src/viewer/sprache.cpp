@@ -98,33 +98,8 @@ Text uebersetzen(std::span<const Eintrag> tabelle, Text deutsch) {
   return laengster ? laengster->englisch : deutsch;
 }
 
-}  // namespace
-
-int sprache() { return wahl; }
-
-void sprache_setzen(int neu) {
-  wahl = neu;
-  dialogsprache(neu);
-}
-
-void sprache_bestimmen() { sprache_setzen(datei_vorhanden("english.dat") ? ENGLISCH : DEUTSCH); }
-
-Text viewer_sprache(Text deutsch) { return uebersetzen(viewer_englisch, deutsch); }
-Text einaus_sprache(Text deutsch) { return uebersetzen(einaus_englisch, deutsch); }
-Text knoten_sprache(Text deutsch) { return uebersetzen(knoten_englisch, deutsch); }
-Text element_sprache(Text deutsch) { return uebersetzen(element_englisch, deutsch); }
-Text physik_sprache(Text deutsch) { return uebersetzen(physik_englisch, deutsch); }
-Text stl_sprache(Text deutsch) { return uebersetzen(stl_englisch, deutsch); }
-Text lebens_sprache(Text deutsch) { return uebersetzen(lebens_englisch, deutsch); }
-
-Text meldungswort(Text deutsch) {
-  if (wahl != ENGLISCH) return deutsch;
-  const Eintrag* e = ganzer_eintrag(weitere, deutsch);
-  if (!e) e = ganzer_eintrag(physik_englisch, deutsch);
-  if (!e) e = ganzer_eintrag(leser_englisch, deutsch);
-  return e ? e->englisch : deutsch;
-}
-
+// A line of weitere.inc, where %i stands for each number, for a list like "2, 4, 6", and for what stands between > and <:
+//   "(5 ist der erste von 16)" ─► "(%i ist der erste von %i)" ─► "(5 is the first of 16)"
 std::string logzeile_uebersetzen(Text deutsch) {
   std::string muster;
   std::vector<std::string> zahlen;
@@ -150,6 +125,33 @@ std::string logzeile_uebersetzen(Text deutsch) {
   for (const std::string& zahl : zahlen)
     if (const std::size_t ort = englisch.find("%i"); ort != englisch.npos) englisch.replace(ort, 2, zahl);
   return englisch;
+}
+
+}  // namespace
+
+int sprache() { return wahl; }
+
+void sprache_setzen(int neu) {
+  wahl = neu;
+  dialogsprache(neu);
+}
+
+void sprache_bestimmen() { sprache_setzen(datei_vorhanden("english.dat") ? ENGLISCH : DEUTSCH); }
+
+Text viewer_sprache(Text deutsch) { return uebersetzen(viewer_englisch, deutsch); }
+Text einaus_sprache(Text deutsch) { return uebersetzen(einaus_englisch, deutsch); }
+Text knoten_sprache(Text deutsch) { return uebersetzen(knoten_englisch, deutsch); }
+Text element_sprache(Text deutsch) { return uebersetzen(element_englisch, deutsch); }
+Text physik_sprache(Text deutsch) { return uebersetzen(physik_englisch, deutsch); }
+Text stl_sprache(Text deutsch) { return uebersetzen(stl_englisch, deutsch); }
+Text lebens_sprache(Text deutsch) { return uebersetzen(lebens_englisch, deutsch); }
+
+Text meldungswort(Text deutsch) {
+  if (wahl != ENGLISCH) return deutsch;
+  const Eintrag* e = ganzer_eintrag(weitere, deutsch);
+  if (!e) e = ganzer_eintrag(physik_englisch, deutsch);
+  if (!e) e = ganzer_eintrag(leser_englisch, deutsch);
+  return e ? e->englisch : deutsch;
 }
 
 std::string logmeldung_uebersetzen(Text deutsch) {

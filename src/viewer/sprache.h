@@ -32,13 +32,9 @@ Text stl_sprache(Text deutsch);
 // texts match, also those of weitere.inc and of the physics dialogs.
 Text meldungswort(Text deutsch);
 
-// A line of the run log that the window repeats. In the table stands %i for each of its numbers, for a list
-// like "2, 4, 6", and for what stands between > and <:
-//   "(5 ist der erste von 16)" ─► "(%i ist der erste von %i)" ─► "(5 is the first of 16)"
-std::string logzeile_uebersetzen(Text deutsch);
-
-// A whole message of the run log, in as many lines as the log has, without the blank in front of each. What the deck reader says
-// there has its English in texte/leser.inc.
+// What the window repeats of the run log: whole messages, without the blank in front of each line. Those of the deck reader have
+// their English in texte/leser.inc, the others stand line by line in weitere.inc, with %i for numbers and names:
+//   "(5 ist der erste von 16)" ─► "(5 is the first of 16)"
 std::string logmeldung_uebersetzen(Text deutsch);
 
 // Offered, and not called yet.

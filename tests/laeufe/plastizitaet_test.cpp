@@ -324,23 +324,24 @@ TEST(Plastizitaet, EndeFernVomGleichgewichtIstEinFehler) {
   const struct {
     std::string gesetz, parameter, last;
     double spannung;
-    bool im_gleichgewicht;
+    const char* abhilfe;  // null: in balance
   } faelle[] = {
-      {fliesst, "ITERATION=1", zug(160), 160, true},
-      {fliesst, "ITERATION=1", zug(240), 240, false},
-      {fliesst, "ITERATION=2", zug(204), 204, true},
-      {"", "ITERATION=2, NONLINEAR STRAIN", zug(200), 200, true},
-      {"", "ITERATION=2, NONLINEAR STRAIN", zug(80000), 80000, false},
-      {"*EXPANSION\n1.2e-5\n", "ITERATION=1, NONLINEAR STRAIN", "*TEMPERATURE\nALLE, 100.\n", 0, true},  // no force at all
+      {fliesst, "ITERATION=1", zug(160), 160, nullptr},
+      {fliesst, "ITERATION=1", zug(240), 240, "braucht mehr als eine Iteration: *PARAMETER, ITERATION=20"},
+      {fliesst, "ITERATION=2", zug(204), 204, nullptr},
+      {"", "ITERATION=2, NONLINEAR STRAIN", zug(200), 200, nullptr},
+      {"", "ITERATION=2, NONLINEAR STRAIN", zug(80000), 80000, "Lasten ohne *AMPLITUDE wirken ganz ab dem ersten Zeitschritt"},
+      {"*EXPANSION\n1.2e-5\n", "ITERATION=1, NONLINEAR STRAIN", "*TEMPERATURE\nALLE, 100.\n", 0, nullptr},  // no force at all
   };
   for (const auto& f : faelle) {
     Lauf lauf;
     const int status = lauf.rechnen(netz + f.gesetz + "*STEP\n*PARAMETER, " + f.parameter + "\n*STATIC\n" + lager + f.last +
                                     "*EL FILE\nS\n*END STEP\n");
-    EXPECT_EQ(status, f.im_gleichgewicht ? 0 : 1) << lauf.protokoll;
-    EXPECT_EQ(lauf.anzahl("endet nicht im Gleichgewicht"), f.im_gleichgewicht ? 0 : 1) << f.parameter << f.last;
-    EXPECT_EQ(lauf.anzahl("Lasten ohne *AMPLITUDE wirken ganz ab dem ersten Zeitschritt"), f.im_gleichgewicht ? 0 : 1);
-    if (f.im_gleichgewicht) {
+    EXPECT_EQ(status, f.abhilfe ? 1 : 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("endet nicht im Gleichgewicht"), f.abhilfe ? 1 : 0) << f.parameter << f.last;
+    if (f.abhilfe) {
+      EXPECT_EQ(lauf.anzahl(f.abhilfe), 1) << lauf.protokoll;
+    } else {
       EXPECT_NEAR(lauf.werte(599)[1][2], f.spannung, 0.003 * f.spannung + 2) << f.parameter;
     }
   }

@@ -149,14 +149,14 @@ TEST_F(Festigkeitsberechnung, EinAnderesModellWaehrendDerBerechnung) {
 // Each warning of the table once, in the language of the window, and no longer than a message can be.
 TEST_F(Festigkeitsberechnung, WasDasErgebnisAendertStehtInEinerMeldung) {
   sprache_setzen(ENGLISCH);
-  EXPECT_EQ(logzeile_uebersetzen("Lagerungen halten 1, 5, 6, zuerst am Knoten > 96 <. Fuer einen frei"),
+  EXPECT_EQ(logmeldung_uebersetzen("Lagerungen halten 1, 5, 6, zuerst am Knoten > 96 <. Fuer einen frei"),
             "Supports hold 1, 5, 6, first at node > 96 <. A body that");
   const std::string deck = testing::TempDir() + "warnungen.inp";
   for (const int wahl : {DEUTSCH, ENGLISCH}) {
     std::string erwartet = ": ";
     sprache_setzen(wahl);
     for (const Text warnung : fensterwarnungen) {
-      const std::string zeile = logzeile_uebersetzen(warnung.substr(1));
+      const std::string zeile = logmeldung_uebersetzen(warnung.substr(1));
       EXPECT_EQ(zeile == warnung.substr(1), wahl == DEUTSCH) << warnung;
       erwartet += zeile + "\nKnoten 1001\nKnoten 1002\nKnoten 1003\nKnoten 1004\nKnoten 1005\nKnoten 1006\n...\n\n";
     }
