@@ -22,6 +22,7 @@
 #include "model/nummernkarte.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
+#include "model/text.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
 
@@ -418,7 +419,7 @@ Nahtseite nahtseite_bestimmen(int set, const Knotenelemente& netz) {
 void naht_melden(const Naht& naht, const Deckstelle& kopf, std::string_view name) {
   const Deckstelle ohne_zeile{0, kopf.definition};
   if (naht.auflagen.empty()) abaqus_fehler(NAHT_OHNE_KNOTEN, ohne_zeile, name);
-  if (naht.ausgelassen > 0) abaqus_fehler(NAHT_MIT_LUECKE, ohne_zeile, name, formatiert("%.2g", naht.ausgelassen));
+  if (naht.ausgelassen > 0) abaqus_fehler(NAHT_MIT_LUECKE, ohne_zeile, name, zahltext(static_cast<float>(naht.ausgelassen)));
 }
 
 void abaqusinertiarelief_einlesen() {
