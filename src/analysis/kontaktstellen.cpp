@@ -47,69 +47,6 @@ Vektor mitte(int element, bool verformt) {
   return 1. / ecken * summe;
 }
 
-// How far the part stands out over a flat face that its mesh made of a bent surface:
-//
-//        _.-o-._      as if the face had nodes in the middle of its edges. An edge is bent where the normals at both of its ends
-//     o'---------'o   lean to their side: a flat face beside a rounding stays flat.
-//
-struct Woelbung {
-  double hoehe = 0, ungewiss = 0;  // how much more it would be if one end told the truth for both
-
-  void hinzufuegen(double anteil, const Woelbung& w) { hoehe += anteil * w.hoehe, ungewiss += anteil * w.ungewiss; }
-};
-
-// Over the middle of an edge of a face, the one behind this corner.
-Woelbung kantenbogen_bestimmen(const Formpunkte& seite, int ecke, const Knotennormalen& normalen) {
-  const Vektor eben = seitennormale(seite, false);
-  const int a = seite.knoten[ecke], b = seite.knoten[ecke % seite.ecken + 1];
-  const Vektor kante = knotenort(b) - knotenort(a);
-  // The arc rises by half the edge times the tangent of half the angle at its end.
-  const auto pfeilhoehe = [&](int am_ende, const Vektor& richtung) {
-    const Vektor n = eckennormale(seite, am_ende, eben, normalen);
-    return 0.5 * punktprodukt(richtung, n) / (1 + punktprodukt(eben, n));
-  };
-  double flach = pfeilhoehe(ecke, -1 * kante), steil = pfeilhoehe(ecke % seite.ecken + 1, kante);
-  if (std::abs(flach) > std::abs(steil)) std::swap(flach, steil);
-  if (flach * steil < 0) flach = 0;
-  return {flach, std::abs(steil - flach)};
-}
-
-// Whether the mesher put the middles of the edges on the bent surface: then no part stands out over its faces. Edges along a
-// cylinder and those of a flat face beside a rounding are straight by right, so a single one that is bent tells it for all.
-bool hat_gebogene_kanten(const std::vector<int>& flaechen) {
-  constexpr double gerade = 1e-3;  // of the edge: flatter than the arc over one of 800 faces around
-  return std::ranges::any_of(flaechen, [](int flaeche) {
-    const Formpunkte seite = flaeche ? seite_lesen(flaeche, false) : Formpunkte();
-    for (int i = 1; i <= seite.mitten; ++i) {
-      const Vektor a = knotenort(seite.knoten[i]), kante = knotenort(seite.knoten[i % seite.ecken + 1]) - a;
-      const Vektor zur_mitte = knotenort(seite.knoten[seite.ecken + i]) - a;
-      if (laenge(kreuzprodukt(kante, zur_mitte)) > gerade * punktprodukt(kante, kante)) return true;
-    }
-    return false;
-  });
-}
-
-// The part of an arc's height that is left at a place on its chord: 4 a b for a flat one with the weights a and b.
-double bogenanteil(double a, double b, double steigung) {
-  const double sinus = 4 * steigung / (1 + 4 * steigung * steigung), anteil = 4 * a * b;
-  return anteil * (1 + std::sqrt(1 - sinus * sinus)) / (1 + std::sqrt(std::max(0., 1 - anteil * sinus * sinus)));
-}
-
-Woelbung woelbung_bestimmen(const Formpunkte& seite, const float* gewichte, const Knotennormalen& normalen) {
-  Woelbung w;
-  for (int i = 1; i <= seite.ecken; ++i) {
-    const int j = i % seite.ecken + 1;
-    const Woelbung bogen = kantenbogen_bestimmen(seite, i, normalen);
-    const double wa = gewichte[i - 1], wb = gewichte[j - 1], summe = seite.ecken == 3 ? 1 : wa + wb;
-    const double steigung = bogen.hoehe / std::max(laenge(knotenort(seite.knoten[j]) - knotenort(seite.knoten[i])), 1e-300);
-    if (seite.mitten)
-      w.hinzufuegen(gewichte[seite.ecken + i - 1], bogen);
-    else if (summe != 0)
-      w.hinzufuegen(summe * bogenanteil(wa / summe, wb / summe, steigung), bogen);
-  }
-  return w;
-}
-
 // ---- Sides of shells. The face word of a pair keeps the one that was chosen, as the sign of the face's place
 
 // A slave over a face, seen along the face's own normal.
@@ -184,39 +121,10 @@ Slaveseiten slaveseiten_bestimmen(const int* rb, const Knotenelemente& netz) {
   return slaves;
 }
 
-// Slaves in the middle of straight edges stand behind the surface of their own body. One at the edge of two faces has two arcs.
-struct Slavebogen {
-  Woelbung woelbung;
-  Vektor normale;  // out of the body; a sheet may touch with either side
-  bool blech;
-};
-using Slaveboegen = std::unordered_map<int, std::vector<Slavebogen>>;
-
-Slaveboegen slaveboegen_bestimmen(const Slaveseiten& slaves) {
-  std::vector<int> flaechen = slaves.ganze;
-  std::erase_if(flaechen, [](int flaeche) { return !elementseite_lesen(flaeche / 10, flaeche % 10).mitten; });
-  if (hat_gebogene_kanten(flaechen)) return {};
-  const Knotennormalen normalen = knotennormalen_bestimmen(flaechen, false);
-  Slaveboegen boegen;
-  for (const int flaeche : flaechen) {
-    const Formpunkte seite = seite_lesen(flaeche, false);
-    const bool blech = ist_schale(elementtyp_lesen(flaeche / 10));
-    const double aussen = blech ? 1 : -1;
-    for (int i = 1; i <= seite.ecken; ++i) {
-      const Woelbung w = kantenbogen_bestimmen(seite, i, normalen);
-      boegen[seite.knoten[seite.ecken + i]].push_back(
-          {{aussen * w.hoehe, w.ungewiss}, aussen * seitennormale(seite, false), blech});
-    }
-  }
-  return boegen;
-}
-
 // What the places of a condition are computed from.
 struct Kontaktflaechen {
-  Knotennormalen normalen, anfangs;
-  bool gebogen;
+  Knotennormalen normalen, anfangs, eigene;  // of the faces now and in the model, and of the slaves' own
   Slaveseiten slaves;
-  Slaveboegen boegen;
   std::vector<char> reihe;  // for nodes at a coarse edge, who has a place in the finer mesh
 };
 
@@ -254,26 +162,24 @@ bool wird_getragen(const Formpunkte& seite, const float* gewichte, const std::ve
 Kontaktflaechen kontaktflaechen_bestimmen(const int* rb, const Knotenelemente& netz) {
   const std::vector<int> flaechen(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);
   Slaveseiten slaves = slaveseiten_bestimmen(rb, netz);
-  Slaveboegen boegen = slaveboegen_bestimmen(slaves);
-  return {knotennormalen_bestimmen(flaechen, rb[RW_TYP] == R_KONTAKT),
-          knotennormalen_bestimmen(flaechen, false),
-          hat_gebogene_kanten(flaechen),
-          std::move(slaves),
-          std::move(boegen),
-          reihe_bestimmen(rb)};
+  Knotennormalen eigene = knotennormalen_bestimmen(slaves.ganze, false);
+  return {knotennormalen_bestimmen(flaechen, rb[RW_TYP] == R_KONTAKT), knotennormalen_bestimmen(flaechen, false),
+          std::move(eigene), std::move(slaves), reihe_bestimmen(rb)};
 }
 
-// The arc of that face of the slave's body which looks at the other one. `richtung` is the way on which the contact pushes it.
-Woelbung slavebogen_bestimmen(int slave, const Vektor& richtung, const Slaveboegen& boegen) {
-  const auto am_slave = boegen.find(slave);
-  if (am_slave == boegen.end()) return {};
-  const auto zugewandt = [&](const Slavebogen& b) {
-    const double gegen = -punktprodukt(richtung, b.normale);
-    return b.blech ? std::abs(gegen) : gegen;
-  };
-  const Slavebogen& b = *std::ranges::max_element(am_slave->second, {}, zugewandt);
-  const bool abgewandt = b.blech && punktprodukt(richtung, b.normale) > 0;
-  return {abgewandt ? -b.woelbung.hoehe : b.woelbung.hoehe, b.woelbung.ungewiss};
+// A slave in the middle of a straight edge stands behind the surface of its own body: by so much along `richtung`, the way on
+// which the contact pushes it. Of its faces that one tells it which looks at the other body.
+double eigene_rundung_bestimmen(int slave, const Vektor& richtung, const Kontaktflaechen& flaechen) {
+  double rundung = 0, gegen = 0;
+  for (const int flaeche : flaechen.slaves.am_knoten.at(slave)) {
+    if (!std::ranges::binary_search(flaechen.slaves.ganze, flaeche)) continue;
+    const Formpunkte seite = seite_lesen(flaeche, false);
+    const double gleich = punktprodukt(seitennormale(seite, false), richtung);  // that of a solid leads into it
+    const double zugewandt = ist_schale(elementtyp_lesen(flaeche / 10)) ? std::abs(gleich) : gleich;
+    if (zugewandt <= gegen) continue;
+    gegen = zugewandt, rundung = (gleich < 0 ? -1 : 1) * rundung_am_knoten(seite, flaechen.eigene, slave);
+  }
+  return rundung;
 }
 
 // Adds what the slave has to keep to, unless it is beside the face or came from behind a solid.
@@ -299,13 +205,16 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   }
   const Vektor eben = seitennormale(seite, verformt), fuss = knotenort(slave, verformt) - zum_slave;
   const double groesse = laenge(knotenort(seite.knoten[1], verformt) - knotenort(seite.knoten[3], verformt));
-  const Woelbung woelbung = seite.mitten && flaechen.gebogen ? Woelbung() : woelbung_bestimmen(seite, gewichte, flaechen.anfangs);
-  const double abstand = punktprodukt(roh, zum_slave) - woelbung.hoehe;
+  const double rundung = rundung_bestimmen(seite, flaechen.anfangs, gewichte);
+  const double abstand = punktprodukt(roh, zum_slave) - rundung;
   const double richtig = seite_bestimmen({slave, flaeche, fuss, eben, abstand, groesse, verformt}, rb, bisher, netz);
   const double s = richtig < 0 ? -1 : 1;
   Kontaktstelle stelle{.satz = satz, .paar = paar, .flaeche = s < 0 ? -ort_der_flaeche : ort_der_flaeche};
-  const Woelbung slavebogen = slavebogen_bestimmen(slave, s * roh, flaechen.boegen);
-  stelle.abstand = s * abstand - slavebogen.hoehe, stelle.rundung = woelbung.ungewiss + slavebogen.ungewiss;
+  const double eigene = eigene_rundung_bestimmen(slave, s * roh, flaechen);
+  stelle.abstand = s * abstand + eigene;
+  const auto dreieckig = [](int f) { return elementseite_lesen(f / 10, f % 10).anzahl() == 6; };
+  if (dreieckig(flaeche) || std::ranges::any_of(flaechen.slaves.am_knoten.at(slave), dreieckig))
+    stelle.rundung = std::abs(rundung) + std::abs(eigene);
   if (klein) stelle.abstand = (rb[KONTAKT_OPTION] ? stelle.abstand : 0) + s * punktprodukt(roh, bewegung);
   if (stelle.abstand < -groesse && !ist_schale(elementtyp_lesen(flaeche / 10))) return;
   if (richtig != 0) rb[paar + 2] = stelle.flaeche;
@@ -331,39 +240,32 @@ double blick_bestimmen(int flaeche, const Vektor& normale, const std::vector<int
 }
 
 // The nearest face that the slave may touch, as its place among those that the search knows. Over the edge of a body two are
-// equally near. If it is the wrong one, the slave looks again from behind its plane:
+// equally near, and of these it wants the one that looks at its own body:
 //
-//      │ slave's body       x  the end of the lower body. It looks aside, as that of the slave does
+//      │ slave's body
 //   ───o──────────
-//      x│ ·                 ·  from here its top is nearer
+//      x│                   x  the end of the lower body. It looks aside, as that of the slave does
 //
 int gegenueber_suchen(int slave, const int* seiten, const Flaechensuche& suche, const Kontaktflaechen& flaechen,
                       const Knotenelemente& netz) {
-  constexpr int versuche = 3;  // three faces meet in a corner
-  constexpr double dahinter = 0.05, ebenso_nah = 0.01, gerade = -0.5, schraeg = -0.1;
-  Vektor p = knotenort(slave, true), koerper{0, 0, 0};
-  int solids = 0, notfalls = 0;
-  double kleinster = 0;
-  for (const int e : setinhalt(netz.am_knoten(slave)))
-    if (elementgestalt(elementtyp_lesen(e)).dimension == 3) koerper = koerper + (mitte(e, true) - p), ++solids;
-  for (int i = 0; i < versuche; ++i) {
-    float xyz[3], lokal[2];
-    ablegen(p, xyz);
-    const int treffer = naechste_flaeche(suche, xyz).flaeche;
-    if (!treffer || !solids) return treffer;
-    const int flaeche = seiten[treffer - 1];
-    Formpunkte seite = seite_lesen(flaeche, true);
-    punkt_setzen(seite, 0, slave, true);
-    const Vektor normale = seitennormale(seite, true), ecke = knotenort(seite.knoten[1], true);
-    const double groesse = laenge(knotenort(seite.knoten[3], true) - ecke), abstand = formkoordinaten_bestimmen(seite, lokal);
-    const double blick = blick_bestimmen(flaeche, normale, flaechen.slaves.am_knoten.at(slave));
-    if (blick < gerade && (!notfalls || abstand < kleinster + ebenso_nah * groesse)) return treffer;
-    if (blick < schraeg && !notfalls) notfalls = treffer, kleinster = abstand;
-    const bool gewendet = ist_schale(elementtyp_lesen(flaeche / 10)) && punktprodukt(normale, koerper) < 0;
-    const Vektor hinein = (gewendet ? -1. : 1.) * normale;
-    p = p + (dahinter * groesse - punktprodukt(hinein, p - ecke)) * hinein;
-  }
-  return notfalls;
+  constexpr double ebenso_nah = 0.01, gerade = -0.5, schraeg = -0.1;
+  float ort[3];
+  ablegen(knotenort(slave, true), ort);
+  const Flaechentreffer erste = naechste_flaeche(suche, ort);
+  const auto ist_koerper = [](int e) { return elementgestalt(elementtyp_lesen(e)).dimension == 3; };
+  if (!erste.flaeche || std::ranges::none_of(setinhalt(netz.am_knoten(slave)), ist_koerper)) return erste.flaeche;
+  const auto blick = [&](const Flaechentreffer& t) {
+    const int flaeche = seiten[t.flaeche - 1];
+    return blick_bestimmen(flaeche, seitennormale(seite_lesen(flaeche, true), true), flaechen.slaves.am_knoten.at(slave));
+  };
+  if (blick(erste) < gerade) return erste.flaeche;
+  const Formpunkte seite = seite_lesen(seiten[erste.flaeche - 1], true);
+  const double groesse = laenge(knotenort(seite.knoten[3], true) - knotenort(seite.knoten[1], true));
+  std::pair<double, int> naechste = {kein_abstand, 0};
+  for (const Flaechentreffer& t : nahe_flaechen(suche, ort, erste.abstand + static_cast<float>(groesse)))
+    if (const double b = blick(t); b < schraeg)
+      naechste = std::min(naechste, {t.abstand + (b < gerade ? 0 : ebenso_nah * groesse), t.flaeche});
+  return naechste.second;
 }
 
 void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
@@ -544,7 +446,7 @@ void achtknotenseite_anfuegen(const Formpunkte& seite, const std::array<int, 8>&
   }
 }
 
-// Sides of the slave's body hold such nodes as well, where a set has all of them.
+// Sides of a solid hold such nodes as well, where a set has all of them.
 bool liegt_auf(const Formpunkte& seite, const Kontaktstelle& s) {
   constexpr double schraeg = 0.85;
   const Vektor richtung{s.richtung[0].wert, s.richtung[1].wert, s.richtung[2].wert};
@@ -559,7 +461,7 @@ std::map<int, Anteile> eckenanteile_bestimmen(const Beruehrung& b, const Knotene
     if (seite.anzahl() != 8) continue;
     std::array<int, 8> stellen;
     std::transform(seite.knoten + 1, seite.knoten + 9, stellen.begin(), [&](int k) { return b.am_knoten[k]; });
-    if (std::ranges::min(stellen) >= 0 && liegt_auf(seite, b.stellen[stellen[0]]))
+    if (std::ranges::min(stellen) >= 0 && (ist_schale(elementtyp_lesen(flaeche / 10)) || liegt_auf(seite, b.stellen[stellen[0]])))
       achtknotenseite_anfuegen(seite, stellen, ecken);
   }
   return ecken;

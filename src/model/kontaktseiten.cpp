@@ -90,23 +90,8 @@ void blicke_suchen(const Kontaktseite& von, const Kontaktseite& nach, std::vecto
   }
 }
 
-void glatt_fortsetzen(const Kontaktseite& s, std::vector<char>& dabei) {
-  const Kanten kanten = kanten_bestimmen(s);
-  std::vector<std::size_t> offen;
-  for (std::size_t f = 0; f < s.formen.size(); ++f)
-    if (dabei[f]) offen.push_back(f);
-  while (!offen.empty()) {
-    const std::size_t f = offen.back();
-    offen.pop_back();
-    for (int i = 1; i <= s.formen[f].ecken; ++i)
-      for (const std::size_t n : kanten.at(kante(s.formen[f], i)))
-        if (!dabei[n] && gehen_glatt_weiter(s, f, n)) dabei[n] = 1, offen.push_back(n);
-  }
-}
-
-void beschraenken(Kontaktseite& s, std::vector<char>& dabei) {
+void beschraenken(Kontaktseite& s, const std::vector<char>& dabei) {
   if (!s.ganz || std::ranges::count(dabei, 1) == 0) return;
-  glatt_fortsetzen(s, dabei);
   std::vector<int> flaechen;
   std::set<int> knoten;
   for (std::size_t f = 0; f < s.formen.size(); ++f) {

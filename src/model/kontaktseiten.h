@@ -31,8 +31,7 @@ struct Kontaktseite {
   int flaeche_unter(const Vektor& punkt) const;  // its place in `formen`, -1: the point is beside all of them
 };
 
-// A whole part has faces that never meet the other one, and no edge. Of such a side those are left that look at the other one,
-// and those that go on smoothly from them.
+// A whole part has faces that never meet the other one, and no edge. Of such a side those are left that look at the other one.
 std::array<Kontaktseite, 2> kontaktseiten_bestimmen(const Nahtseite& erste, const Nahtseite& zweite);
 
 // Nodes of a coarse mesh would prick a fine one, and the nodes between them would get through: the finer mesh gives the nodes.

@@ -73,7 +73,7 @@ struct Kontaktstelle {
   int satz, paar;  // condition and the place of the pair in it
   int flaeche;     // place of the face in the condition, negative where the node is behind it
   double abstand = 0, kraft = 0;
-  double rundung = 0;  // how far the part may stand out further over a flat face
+  double rundung = 0;  // how far both parts stand out over flat triangles, whose unevenness makes that wrong
   std::vector<Kontaktanteil> richtung = {};
 };
 

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <span>
+#include <unordered_map>
 #include <utility>
 
 #include "model/element.h"
@@ -13,6 +14,7 @@
 #include "model/mpc.h"
 #include "model/property.h"
 #include "model/rbe3.h"
+#include "model/rundflaeche.h"
 #include "model/vektor.h"
 
 namespace korvex {
@@ -32,10 +34,7 @@ struct Flaeche {
   Formpunkte form;
   Vektor mitte, normale;  // that of a solid leads out of it
   double diagonale, inhalt;
-  double rund = 0, hohl = 0;  // how far the surface would be from it, bent as the one neighbour tells, and as the other one
   bool blech;
-
-  double woelbung() const { return std::abs(rund - hohl); }
 };
 
 Flaeche flaeche_bilden(int seite) {
@@ -64,7 +63,8 @@ struct Nahtknoten {
   int nummer = 0;
   std::vector<const Flaeche*> eigene;    // of its side
   const Flaeche* unter = nullptr;        // of the other side: the one on which it may lie
-  double abstand = 0, spalt = 0;         // from there; half of the thickness of sheets is no gap
+  double abstand = 0, spalt = 0;         // from there, and between the round surfaces; half of the thickness of sheets is no gap
+  double luft = 0, rundung = 0;          // of a Rundspalt
   bool darueber = false, genau = false;  // over the face, or a little beside it; just over it
   bool dabei = false;                    // it belongs to the joint
 
@@ -75,6 +75,7 @@ struct Seite {
   std::vector<Nahtknoten> knoten;  // by number
   std::vector<Flaeche> flaechen;
   Flaechensuche suche;
+  Knotennormalen normalen;
   bool ausgewaehlt = false;  // faces of solids that somebody has picked: the solids behind them are not in the set
 };
 
@@ -92,15 +93,6 @@ bool haelt_koerper(Seite& s, int element) {
   const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
   const std::span<const int> ecken(elementknoten_lesen(element) + 1, gestalt.ecken);
   return gestalt.dimension == 3 && std::ranges::all_of(ecken, [&](int k) { return knoten_suchen(s, k); });
-}
-
-// Faces that meet almost flat belong to one bent surface, of which they are chords. Where one neighbour rises and the other one
-// falls, the face is a slope, and flat.
-void woelben(Flaeche& f, const Flaeche& nachbar) {
-  constexpr double kreis = 0.125, kante = 0.6;
-  if (std::abs(punktprodukt(f.normale, nachbar.normale)) < kante) return;
-  double& pfeilhoehe = punktprodukt(f.normale, nachbar.mitte - f.mitte) > 0 ? f.hohl : f.rund;
-  pfeilhoehe = std::max(pfeilhoehe, kreis * f.diagonale * laenge(kreuzprodukt(f.normale, nachbar.normale)));
 }
 
 std::vector<Nahtknoten> nahtknoten_auflisten(std::vector<int> nummern) {
@@ -122,10 +114,9 @@ Seite seite_bilden(const Nahtseite& naht) {
       if (Nahtknoten* k = knoten_suchen(s, f.form.knoten[i])) k->eigene.push_back(&f);
   }
   flaechensuche_aufbauen(s.suche);
-  for (Flaeche& f : s.flaechen)
-    for (int i = 1; i <= f.form.ecken; ++i)
-      if (const Nahtknoten* k = knoten_suchen(s, f.form.knoten[i]))
-        for (const Flaeche* nachbar : k->eigene) woelben(f, *nachbar);
+  std::vector<int> seiten;
+  for (const Flaeche& f : s.flaechen) seiten.push_back(f.seite);
+  s.normalen = knotennormalen_bestimmen(std::move(seiten), false);
   const auto ganze = std::ranges::count_if(s.flaechen, [&](const Flaeche& f) { return haelt_koerper(s, f.seite / 10); });
   s.ausgewaehlt = 2 * ganze < std::ssize(s.flaechen) && std::ranges::none_of(s.flaechen, &Flaeche::blech);
   return s;
@@ -137,51 +128,32 @@ std::span<const int> elemente_am(const Knotenelemente& netz, int knoten) { retur
 
 int dimension(int element) { return elementgestalt(elementtyp_lesen(element)).dimension; }
 
-// Those of its side; of a node of solids that has none there, those that it has in the mesh.
-std::vector<Flaeche> eigene_flaechen(const Nahtknoten& k, const Knotenelemente& netz) {
-  std::vector<Flaeche> flaechen;
-  for (const Flaeche* f : k.eigene) flaechen.push_back(*f);
-  if (!flaechen.empty()) return flaechen;
-  std::vector<int> seiten;
-  for (const int e : elemente_am(netz, k.nummer))
-    for (int s = 1; dimension(e) == 3 && s <= elementgestalt(elementtyp_lesen(e)).seiten; ++s) {
-      const Formpunkte f = elementseite_lesen(e, s);
-      if (std::find(f.knoten + 1, f.knoten + 1 + f.anzahl(), k.nummer) != f.knoten + 1 + f.anzahl()) seiten.push_back(10 * e + s);
-    }
-  for (const int seite : aussenseiten(std::move(seiten))) flaechen.push_back(flaeche_bilden(seite));
-  return flaechen;
-}
-
 bool sehen_sich(const Flaeche& a, const Flaeche& b) {
   constexpr double schraeg = 0.5;
   const double richtung = punktprodukt(a.normale, b.normale);
   return a.blech || b.blech ? std::abs(richtung) > schraeg : richtung < -schraeg;
 }
 
-// At the edge of a part two faces are equally near. The node wants one that looks at one of its own:
+// The nearest face. At the edge of a part two are equally near, and the node wants one that looks at one of its own:
 //
 //      o---o
-//      |   |        x  meets the side of the plate, and looks again from ·, a little behind that plane
+//      |   |        x  is as near to the side of the plate as to its top
 //   +--o---x
-//   |     ·|
-const Flaeche* gegenueber_suchen(const Nahtknoten& k, const Seite& andere, const Knotenelemente& netz) {
-  constexpr double dahinter = 0.05;
-  constexpr int versuche = 3;
-  const std::vector<Flaeche> eigene = eigene_flaechen(k, netz);
-  const Flaeche* erste = nullptr;
-  Vektor ort = knotenort(k.nummer);
-  for (int i = 0; i < versuche; ++i) {
-    float xyz[3];
-    ablegen(ort, xyz);
-    const int treffer = naechste_flaeche(andere.suche, xyz).flaeche;
-    if (!treffer) break;
-    const Flaeche& f = andere.flaechen[static_cast<std::size_t>(treffer) - 1];
-    if (!erste) erste = &f;
-    if (eigene.empty() || std::ranges::any_of(eigene, [&](const Flaeche& e) { return sehen_sich(e, f); })) return &f;
-    const bool davor = f.blech && punktprodukt(eigene[0].mitte - f.mitte, f.normale) > 0;  // a sheet has no inside
-    ort = ort - (punktprodukt(ort - f.mitte, f.normale) + (davor ? -dahinter : dahinter) * f.diagonale) * f.normale;
-  }
-  return std::ranges::any_of(eigene, &Flaeche::blech) ? erste : nullptr;
+//   |      |
+const Flaeche* gegenueber_suchen(const Nahtknoten& k, const Seite& andere) {
+  const auto flaeche = [&](const Flaechentreffer& t) { return &andere.flaechen[static_cast<std::size_t>(t.flaeche) - 1]; };
+  const auto passt = [&](const Flaechentreffer& t) {
+    return k.eigene.empty() || std::ranges::any_of(k.eigene, [&](const Flaeche* e) { return sehen_sich(*e, *flaeche(t)); });
+  };
+  const float* ort = knotenkoordinaten(k.nummer);
+  const Flaechentreffer erste = naechste_flaeche(andere.suche, ort);
+  if (!erste.flaeche) return nullptr;
+  if (passt(erste)) return flaeche(erste);
+  std::vector<Flaechentreffer> nahe =
+      nahe_flaechen(andere.suche, ort, erste.abstand + static_cast<float>(flaeche(erste)->diagonale));
+  std::erase_if(nahe, [&](const Flaechentreffer& t) { return !passt(t); });
+  if (nahe.empty()) return std::ranges::any_of(k.eigene, &Flaeche::blech) ? flaeche(erste) : nullptr;
+  return flaeche(*std::ranges::min_element(nahe, {}, [](const Flaechentreffer& t) { return std::pair(t.abstand, t.flaeche); }));
 }
 
 Auflage auflage_bilden(int knoten, const Flaeche& f) {
@@ -199,17 +171,10 @@ double halbe_blechdicke(int knoten, const Knotenelemente& netz) {
   return dicke / 2;
 }
 
-// How far it is from the face, and how far beside it.
-struct Versatz {
-  double abstand, daneben;
-};
-
-Versatz versatz_bestimmen(const Auflage& a) {
-  const Vektor weg = hebel_bestimmen(a);
-  float n[3];
-  flaechennormale_bestimmen(1, a.form.ecken, a.form.x + 1, a.form.y + 1, a.form.z + 1, n);
-  const double abstand = punktprodukt(weg, vektor(n));
-  return {std::abs(abstand), laenge(weg - abstand * vektor(n))};
+// How far it is beside the face.
+double versatz_bestimmen(const Auflage& a) {
+  const Vektor weg = hebel_bestimmen(a), n = seitennormale(a.form, false);
+  return laenge(weg - punktprodukt(weg, n) * n);
 }
 
 bool liegt_daneben(int knoten, const Seite& andere) {
@@ -238,11 +203,47 @@ bool ist_innen(const Nahtknoten& k, Seite& s, const Knotenelemente& netz) {
   return k.eigene.empty() && !elemente.empty() && std::ranges::all_of(elemente, [&](int e) { return haelt_koerper(s, e); });
 }
 
+bool ist_flach(const Formpunkte& seite, const Knotennormalen& normalen) {
+  constexpr double flach = 1e-6;
+  float gewichte[groesste_seite] = {};
+  std::fill_n(gewichte, seite.ecken, 1.f / static_cast<float>(seite.ecken));
+  return std::abs(rundung_bestimmen(seite, normalen, gewichte)) < flach * diagonale(seite);
+}
+
+// Between the round surfaces that the faces of both sides stand for. Nothing round stands inside a flat face, so the flat gap
+// counts there where it is the smaller one.
+struct Rundspalt {
+  double spalt, luft;  // luft: below 0 where solids overlap
+  double rundung;      // how far both surfaces stand out over the faces
+};
+
+Rundspalt rundspalt_bestimmen(Auflage a, const Nahtknoten& k, const Knotennormalen& eigene, const Knotennormalen& andere) {
+  constexpr double steilste = 0.15;  // seven faces around
+  const double flacher_spalt = laenge(hebel_bestimmen(a));
+  float lokal[3];
+  formkoordinaten_bestimmen(a.form, lokal);
+  mpcwerte_begrenzen(a.form.ecken, lokal);
+  const Vektor unten = rundpunkt_bestimmen(a.form, false, andere, lokal, a.gewichte);
+  Vektor oben{0, 0, 0};  // from the node to its own surface
+  double gegen = 0;
+  for (const Flaeche* f : k.eigene) {
+    const Vektor n = seitennormale(f->form, false);
+    if (const double g = f->blech ? std::abs(punktprodukt(n, unten)) : -punktprodukt(n, unten); g > gegen)
+      gegen = g, oben = rundung_am_knoten(f->form, eigene, k.nummer) * n;
+  }
+  const double hoehe = rundung_bestimmen(a.form, andere, a.gewichte);
+  if (std::abs(hoehe) > steilste * diagonale(a.form)) return {flacher_spalt, flacher_spalt, 0};  // near the middle of the arc
+  const Vektor zwischen = hebel_bestimmen(a) + oben - hoehe * unten;
+  const double spalt = ist_flach(a.form, andere) ? std::min(laenge(zwischen), flacher_spalt) : laenge(zwischen);
+  const bool blech = ist_schale(elementtyp_lesen(a.seite / 10));
+  return {spalt, blech ? spalt : -punktprodukt(zwischen, unten), std::abs(hoehe) + laenge(oben)};
+}
+
 void lagen_bestimmen(Seite& s, const Seite& andere, const Knotenelemente& netz) {
   constexpr double genau = 0.01;
   for (Nahtknoten& k : s.knoten) {
     if (ist_innen(k, s, netz)) continue;
-    const Flaeche* f = gegenueber_suchen(k, andere, netz);
+    const Flaeche* f = gegenueber_suchen(k, andere);
     if (!f) continue;
     const auto ende = f->form.knoten + 1 + f->form.anzahl();
     const Auflage a = auflage_bilden(k.nummer, *f);
@@ -250,9 +251,59 @@ void lagen_bestimmen(Seite& s, const Seite& andere, const Knotenelemente& netz) 
     k.unter = f;
     k.abstand = laenge(hebel_bestimmen(a));
     const double blech = f->blech ? schalendicke(elementproperty_lesen(f->seite / 10)) / 2 : 0;
-    k.spalt = std::max(0., k.abstand - blech - halbe_blechdicke(k.nummer, netz));
+    const double dicke = blech + halbe_blechdicke(k.nummer, netz);
+    const Rundspalt rund = rundspalt_bestimmen(a, k, s.normalen, andere.normalen);
+    k.spalt = std::max(0., rund.spalt - dicke), k.luft = rund.luft - dicke, k.rundung = rund.rundung;
     k.darueber = liegt_darueber(a);
-    k.genau = versatz_bestimmen(a).daneben <= genau * f->diagonale;
+    k.genau = versatz_bestimmen(a) <= genau * f->diagonale;
+  }
+}
+
+// ---- Pins in their holes
+//
+// Coarse triangles know their round surface badly: a single gap is wrong by a part of what it stands out over them. But where
+// there is play, the places agree on it, and all have their mean. Where the gaps scatter more than they are wide the pin fills
+// its hole. Between these it touches one side. Each pin is judged on its own, or a tight one would glue the loose one beside it.
+
+bool ist_runde_stelle(const Nahtknoten& k) {
+  const auto dreieck = [](const Flaeche* f) { return f->form.ecken == 3; };
+  return k.liegt() && k.rundung > 0 && (dreieck(k.unter) || std::ranges::any_of(k.eigene, dreieck));
+}
+
+// The places that lie on one another, from a node to those of the face below it and on. Gaps larger than the rises are none of
+// this.
+struct Passung {
+  std::vector<Nahtknoten*> stellen;
+  double luft = 0, quadrate = 0;
+};
+
+std::unordered_map<int, Passung> passungen_bestimmen(Seite& a, Seite& b) {
+  std::unordered_map<int, int> weiter;  // from node to node, up to one that stands for all
+  const auto erster = [&](int k) {
+    for (auto i = weiter.try_emplace(k, k).first; i->second != k; i = weiter.find(k)) k = i->second = weiter.at(i->second);
+    return k;
+  };
+  for (const Seite* s : {&a, &b})
+    for (const Nahtknoten& k : s->knoten)
+      for (int i = 1; ist_runde_stelle(k) && i <= k.unter->form.anzahl(); ++i)
+        weiter[erster(k.unter->form.knoten[i])] = erster(k.nummer);
+  std::unordered_map<int, Passung> passungen;
+  for (Seite* s : {&a, &b})
+    for (Nahtknoten& k : s->knoten) {
+      if (!ist_runde_stelle(k) || k.spalt >= k.rundung) continue;
+      Passung& p = passungen[erster(k.nummer)];
+      p.stellen.push_back(&k), p.luft += k.luft, p.quadrate += k.luft * k.luft;
+    }
+  return passungen;
+}
+
+void spiel_ausgleichen(Seite& a, Seite& b) {
+  constexpr double einig = 2;
+  for (const auto& [knoten, passung] : passungen_bestimmen(a, b)) {
+    const double anzahl = static_cast<double>(passung.stellen.size()), mittel = std::abs(passung.luft / anzahl);
+    const double streuung = std::sqrt(std::max(0., passung.quadrate / anzahl - mittel * mittel));
+    for (Nahtknoten* k : passung.stellen)
+      if (mittel <= streuung || mittel > einig * streuung) k->spalt = mittel <= streuung ? 0 : mittel;
   }
 }
 
@@ -321,16 +372,26 @@ void anliegende_bestimmen(Seite& s, const Knotenelemente& netz, double naechster
   constexpr double ein_wenig = 0.002;  // of a face
   for (Nahtknoten& k : s.knoten) {
     if (!k.liegt()) continue;
-    double erlaubt = naechster + ein_wenig * k.unter->diagonale + k.unter->woelbung(), eigene = 0;
-    for (const Flaeche* f : k.eigene) eigene = std::max(eigene, f->woelbung());
-    k.dabei = k.spalt <= erlaubt + eigene || (ausgewaehlt && k.genau);
+    k.dabei = k.spalt <= naechster + ein_wenig * k.unter->diagonale || (ausgewaehlt && k.genau);
   }
   wachsen(s, netz);
 }
 
-// Of a whole face that lies close, and yet doesn't belong to the joint.
+// 1 / radius, 0 = flat. Along a cylinder the normals differ only by the part of an edge that leads around it.
+double kruemmung_bestimmen(const Flaeche& f, const Knotennormalen& normalen) {
+  const Vektor eben = seitennormale(f.form, false);
+  double drehungen = 0, wege = 0;
+  for (int i = 1; i <= f.form.ecken; ++i) {
+    const int j = i % f.form.ecken + 1;
+    const Vektor drehung = eckennormale(f.form, j, eben, normalen) - eckennormale(f.form, i, eben, normalen);
+    drehungen += punktprodukt(drehung, drehung), wege += std::abs(punktprodukt(drehung, punkt(f.form, j) - punkt(f.form, i)));
+  }
+  return wege > 0 ? drehungen / wege : 0;
+}
+
+// Of a whole face that lies close, and yet doesn't belong to the joint. A bolt in its hole has play on purpose.
 double ausgelassener_spalt(Seite& s, double naechster) {
-  constexpr double nah = 0.05;
+  constexpr double nah = 0.05, spiel = 0.03;  // of the face, and of the radius
   double kleinster = kein_abstand;
   for (const Flaeche& f : s.flaechen) {
     double spalt = 0;
@@ -338,7 +399,8 @@ double ausgelassener_spalt(Seite& s, double naechster) {
       const Nahtknoten* k = knoten_suchen(s, f.form.knoten[i]);
       spalt = std::max(spalt, k && k->liegt() && !k->dabei ? k->spalt : kein_abstand);
     }
-    if (spalt < naechster + nah * f.diagonale) kleinster = std::min(kleinster, spalt);
+    if (spalt < naechster + nah * f.diagonale && (spalt - naechster) * kruemmung_bestimmen(f, s.normalen) < spiel)
+      kleinster = std::min(kleinster, spalt);
   }
   return kleinster;
 }
@@ -445,6 +507,7 @@ Naht naht_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knote
   b = mit_ueberstehenden_blechen(std::move(b), zweite, a, netz);
   lagen_bestimmen(a, b, netz);
   lagen_bestimmen(b, a, netz);
+  spiel_ausgleichen(a, b);
   for (Seite* s : {&a, &b}) stehende_auslassen(*s, netz);
   const double spalt = abstand < 0 ? std::min(kleinster_spalt(a), kleinster_spalt(b)) : abstand;
   for (Seite* s : {&a, &b}) anliegende_bestimmen(*s, netz, spalt, a.ausgewaehlt && b.ausgewaehlt);
@@ -461,9 +524,8 @@ Vektor hebel_bestimmen(const Auflage& a) {
 }
 
 bool liegt_darueber(const Auflage& a) {
-  constexpr double daneben = 0.1, je_abstand = 0.5;
-  const Versatz v = versatz_bestimmen(a);
-  return v.daneben <= std::max(daneben * diagonale(a.form), je_abstand * v.abstand);
+  constexpr double daneben = 0.1;
+  return versatz_bestimmen(a) <= daneben * diagonale(a.form);
 }
 
 std::vector<Auflage> naechste_auflagen(const Nahtseite& slave, const Nahtseite& master) {

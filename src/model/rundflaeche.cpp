@@ -7,6 +7,7 @@
 
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
+#include "model/element.h"
 #include "model/knoten.h"
 #include "model/laufzustand.h"
 #include "model/mathe.h"
@@ -26,6 +27,7 @@ int vorige_ecke(const Formpunkte& seite, int ecke) { return (ecke + seite.ecken 
 struct Seite {
   Formpunkte form;
   Vektor eben, anfangs;  // its normal now, and in the model
+  bool blech;
 };
 
 // A corner of a face, and the surface to which it belongs at its node.
@@ -35,14 +37,18 @@ struct Ecke {
   double sinn = 0;         // neighbouring shells may lie the other way round
   std::size_t gruppe = 0;  // the first corner of this surface
   int anzahl = 0;          // of its corners
+  int vorher = 0;          // so many were no arc
   bool am_rand = false;    // an edge has the surface on one side alone
   Vektor rund = {};
   bool im_bogen = false;  // its surface is bent evenly around the node, or flat
 };
 
-bool fast_flach(const Vektor& a, const Vektor& b) {
-  constexpr double grenze = 0.85;  // twelve faces are a circle
-  return std::abs(punktprodukt(a, b)) > grenze;
+// Cosines of the angle by which faces of one surface may turn: where they turn evenly, and anywhere.
+constexpr double grober_kreis = 0.6, fast_flach = 0.85;  // seven faces, and twelve
+
+bool gehoeren_zusammen(const Seite& a, const Seite& b, double grenze) {
+  const double gleich = punktprodukt(a.eben, b.eben);
+  return (a.blech && b.blech ? std::abs(gleich) : gleich) > grenze;
 }
 
 // All around a node on a sphere these add up to its true normal, and between columns of unlike width on a cylinder.
@@ -53,14 +59,15 @@ Vektor eckenanteil(const Formpunkte& seite, int ecke, bool verformt) {
 }
 
 // The corners that belong to one surface with this one.
-std::vector<std::size_t> gruppe_bestimmen(std::vector<Ecke>& ecken, std::size_t erste, const std::vector<Seite>& seiten) {
-  const auto eben = [&](std::size_t i) { return seiten[static_cast<std::size_t>(ecken[i].seite)].eben; };
+std::vector<std::size_t> gruppe_bestimmen(std::vector<Ecke>& ecken, std::size_t erste, const std::vector<Seite>& seiten,
+                                          double grenze) {
+  const auto seite = [&](std::size_t i) -> const Seite& { return seiten[static_cast<std::size_t>(ecken[i].seite)]; };
   std::vector<std::size_t> gruppe = {erste};
   ecken[erste].sinn = 1;
   for (std::size_t i = 0; i < gruppe.size(); ++i)
     for (std::size_t j = 0; j < ecken.size(); ++j) {
-      if (ecken[j].sinn != 0 || !fast_flach(eben(gruppe[i]), eben(j))) continue;
-      ecken[j].sinn = punktprodukt(eben(gruppe[i]), eben(j)) > 0 ? ecken[gruppe[i]].sinn : -ecken[gruppe[i]].sinn;
+      if (ecken[j].sinn != 0 || !gehoeren_zusammen(seite(gruppe[i]), seite(j), grenze)) continue;
+      ecken[j].sinn = punktprodukt(seite(gruppe[i]).eben, seite(j).eben) > 0 ? ecken[gruppe[i]].sinn : -ecken[gruppe[i]].sinn;
       gruppe.push_back(j);
     }
   return gruppe;
@@ -76,10 +83,13 @@ bool hat_rand(const std::vector<Ecke>& ecken, const std::vector<std::size_t>& gr
   return !einmal.empty();
 }
 
-void gruppen_bilden(std::vector<Ecke>& ecken, const std::vector<Seite>& seiten) {
+// Of all corners that lie in no arc yet.
+void gruppen_bilden(std::vector<Ecke>& ecken, const std::vector<Seite>& seiten, double grenze) {
+  for (Ecke& e : ecken)
+    if (!e.im_bogen) e.sinn = 0, e.vorher = e.anzahl;
   for (std::size_t erste = 0; erste < ecken.size(); ++erste) {
     if (ecken[erste].sinn != 0) continue;
-    const std::vector<std::size_t> gruppe = gruppe_bestimmen(ecken, erste, seiten);
+    const std::vector<std::size_t> gruppe = gruppe_bestimmen(ecken, erste, seiten, grenze);
     const bool am_rand = hat_rand(ecken, gruppe, seiten);
     Vektor summe{0, 0, 0};
     for (const std::size_t i : gruppe) {
@@ -132,16 +142,38 @@ void nachbarn_besuchen(const std::vector<Ecke>& ecken, const Ecke& mitte, const 
 bool liegt_im_bogen(int knoten, const std::vector<Ecke>& ecken, const Ecke& mitte, const std::vector<Seite>& seiten,
                     const Flaechenecken& alle, bool verformt) {
   constexpr double ungleich = 0.45, rundung = 1e-3;
+  const bool rund = ist_rund(ecken, mitte, seiten);
+  if (!mitte.am_rand && !rund) return true;
   double schief = 0, kruemmung = 0;
   int kundige = 0, im_bogen = 0;
-  nachbarn_besuchen(ecken, mitte, seiten, alle, [&](int nachbar, const Ecke& e, const auto&, const Ecke& dort) {
+  bool neben_flachem = false;
+  nachbarn_besuchen(ecken, mitte, seiten, alle, [&](int nachbar, const Ecke& e, const auto& am_nachbarn, const Ecke& dort) {
+    neben_flachem = neben_flachem || (rund && !dort.am_rand && !ist_rund(am_nachbarn, dort, seiten));
     if (dort.anzahl > mitte.anzahl) ++kundige, im_bogen += dort.im_bogen;
     if (dort.am_rand && dort.anzahl < mitte.anzahl) return;
     const Vektor weg = normiert(knotenort(nachbar, verformt) - knotenort(knoten, verformt));
     schief = std::max(schief, std::abs(punktprodukt(e.rund + dort.rund, weg)));
     kruemmung = std::max(kruemmung, std::abs(punktprodukt(e.rund - dort.rund, weg)));
   });
-  return mitte.am_rand && kundige ? im_bogen == kundige : schief < ungleich * kruemmung + rundung;
+  return mitte.am_rand && kundige ? im_bogen == kundige : !neben_flachem && schief < ungleich * kruemmung + rundung;
+}
+
+// Two chamfers beside a narrow face look like a coarse circle, too. But beyond them the surface goes on flat.
+bool ist_fase(int knoten, const std::vector<Ecke>& ecken, const Ecke& mitte, const std::vector<Seite>& seiten,
+              const Flaechenecken& alle, bool verformt) {
+  constexpr double quer = 0.75, merklich = 0.1;
+  const double halb = std::sqrt(0.5 + 0.5 * fast_flach);
+  const auto grob = [&](const Ecke& e) {
+    return e.gruppe == mitte.gruppe && std::abs(punktprodukt(e.rund, seiten[static_cast<std::size_t>(e.seite)].eben)) < halb;
+  };
+  if (!mitte.im_bogen || std::ranges::none_of(ecken, grob)) return false;
+  bool am_ende = false;
+  nachbarn_besuchen(ecken, mitte, seiten, alle, [&](int nachbar, const Ecke& e, const auto&, const Ecke& dort) {
+    const Vektor weg = normiert(knotenort(nachbar, verformt) - knotenort(knoten, verformt)), drehung = e.rund - dort.rund;
+    const bool um_die_kante = laenge(drehung) > merklich && std::abs(punktprodukt(drehung, weg)) > quer * laenge(drehung);
+    am_ende = am_ende || (um_die_kante && !dort.im_bogen);
+  });
+  return am_ende;
 }
 
 using Nachbarn = std::vector<std::pair<int, Vektor>>;  // and the normal there
@@ -183,20 +215,86 @@ Vektor an_die_nachbarn_anpassen(int knoten, Vektor n, const Nachbarn& nachbarn, 
   return n;
 }
 
-// First the edges, from neighbours that have more faces around them. Then all together even out what unlike faces leave: in half
-// steps, or an error would only change its sign.
-void normalen_ausgleichen(Flaechenecken& alle, const std::vector<Seite>& seiten, bool verformt) {
-  std::vector<std::tuple<int, int, std::size_t>> folge;  // those with most faces first
+using Gruppenfolge = std::vector<std::tuple<int, int, std::size_t>>;  // those with most faces first
+
+Gruppenfolge gruppen_ordnen(const Flaechenecken& alle) {
+  Gruppenfolge folge;
   for (const auto& [knoten, ecken] : alle)
     for (std::size_t i = 0; i < ecken.size(); ++i)
       if (ecken[i].gruppe == i) folge.emplace_back(-ecken[i].anzahl, knoten, i);
   std::ranges::sort(folge);
-  for (const auto& [anzahl, knoten, i] : folge) {
-    std::vector<Ecke>& ecken = alle.at(knoten);
-    const bool im_bogen = liegt_im_bogen(knoten, ecken, ecken[i], seiten, alle, verformt);
-    for (Ecke& e : ecken)
-      if (e.gruppe == i) e.im_bogen = im_bogen;
+  return folge;
+}
+
+void fasen_auslassen(Flaechenecken& alle, const Gruppenfolge& folge, const std::vector<Seite>& seiten, bool verformt) {
+  Gruppenfolge fasen;
+  for (const auto& gruppe : folge) {
+    const auto& [anzahl, knoten, i] = gruppe;
+    if (const std::vector<Ecke>& ecken = alle.at(knoten); ist_fase(knoten, ecken, ecken[i], seiten, alle, verformt))
+      fasen.push_back(gruppe);
   }
+  for (const auto& [anzahl, knoten, i] : fasen)
+    for (Ecke& e : alle.at(knoten))
+      if (e.gruppe == i) e.im_bogen = false;
+}
+
+// The faces of a coarse circle turn as much as a chamfer does. So all are one surface at first, and where that has a fold they
+// are grouped again. If these are the same faces as before, the fold is still there:
+//
+//      |          |     The flat sole between two roundings would look like the chord of an arc, did the slanted faces beside it
+//       \________/      not turn on so much.
+//
+Gruppenfolge gruppen_suchen(Flaechenecken& alle, const std::vector<Seite>& seiten, bool verformt) {
+  Gruppenfolge folge;
+  for (const double grenze : {grober_kreis, fast_flach}) {
+    for (auto& [knoten, ecken] : alle) gruppen_bilden(ecken, seiten, grenze);
+    folge = gruppen_ordnen(alle);
+    for (const auto& [anzahl, knoten, i] : folge) {
+      std::vector<Ecke>& ecken = alle.at(knoten);
+      if (ecken[i].im_bogen || ecken[i].anzahl == ecken[i].vorher) continue;
+      const bool im_bogen = liegt_im_bogen(knoten, ecken, ecken[i], seiten, alle, verformt);
+      for (Ecke& e : ecken)
+        if (e.gruppe == i) e.im_bogen = im_bogen;
+    }
+    if (grenze == grober_kreis) fasen_auslassen(alle, folge, seiten, verformt);
+  }
+  return folge;
+}
+
+// At a fold each face has a normal of its own: its neighbours beside the fold tell it, and those of the faces that lie in one
+// plane with it. One that has none of these is the beginning of a rounding, which goes on as the face beside it.
+void falz_anpassen(int knoten, std::size_t gruppe, Flaechenecken& alle, const std::vector<Seite>& seiten, bool verformt) {
+  constexpr double eine_ebene = 0.9999;
+  std::vector<Ecke>& ecken = alle.at(knoten);
+  if (ecken[gruppe].im_bogen) return;
+  const auto gleich = [&](const Ecke& a, const Ecke& b) {
+    return a.sinn * b.sinn *
+           punktprodukt(seiten[static_cast<std::size_t>(a.seite)].eben, seiten[static_cast<std::size_t>(b.seite)].eben);
+  };
+  std::vector<std::pair<Ecke*, Vektor>> bekannt;
+  std::vector<Ecke*> offen;
+  for (Ecke& mitte : ecken) {
+    if (mitte.gruppe != gruppe) continue;
+    Nachbarn kundige;
+    nachbarn_besuchen(ecken, mitte, seiten, alle, [&](int nachbar, const Ecke& e, const auto&, const Ecke& dort) {
+      if (dort.im_bogen && gleich(e, mitte) > eine_ebene) kundige.emplace_back(nachbar, e.sinn * mitte.sinn * dort.rund);
+    });
+    if (kundige.empty())
+      offen.push_back(&mitte);
+    else
+      bekannt.emplace_back(&mitte, an_die_nachbarn_anpassen(knoten, mitte.rund, kundige, verformt));
+  }
+  for (const auto& [ecke, rund] : bekannt) ecke->rund = rund;
+  for (Ecke* e : offen) {
+    const auto beste = std::ranges::max_element(bekannt, {}, [&](const auto& b) { return gleich(*b.first, *e); });
+    if (beste != bekannt.end()) e->rund = e->sinn * beste->first->sinn * beste->second;
+  }
+}
+
+// First the edges, from neighbours that have more faces around them. Then all together even out what unlike faces leave: in half
+// steps, or an error would only change its sign.
+void normalen_ausgleichen(Flaechenecken& alle, const std::vector<Seite>& seiten, bool verformt) {
+  const Gruppenfolge folge = gruppen_suchen(alle, seiten, verformt);
   for (const bool alle_nachbarn : {false, true, true, true})
     for (const auto& [anzahl, knoten, i] : folge) {
       std::vector<Ecke>& ecken = alle.at(knoten);
@@ -208,6 +306,7 @@ void normalen_ausgleichen(Flaechenecken& alle, const std::vector<Seite>& seiten,
       for (Ecke& e : ecken)
         if (e.gruppe == i) e.rund = e.sinn * n;
     }
+  for (const auto& [anzahl, knoten, i] : folge) falz_anpassen(knoten, i, alle, seiten, verformt);
 }
 
 // ---- Normals within a face
@@ -233,6 +332,27 @@ Vektor rundnormale(const Formpunkte& seite, const float* gewichte, const Vektor&
   for (int i = 1; i <= seite.mitten; ++i)
     n = n + static_cast<double>(gewichte[seite.ecken + i - 1]) * mittennormale(seite, i, am_eck, verformt);
   return normiert(n);
+}
+
+// Edges along a cylinder and those of a flat face beside a rounding are straight by right, so a single one that is bent tells it
+// for all.
+bool hat_gebogene_kanten(const std::vector<Seite>& seiten) {
+  constexpr double gerade = 1e-3;  // of the edge: flatter than the arc over one of 800 faces around
+  return std::ranges::any_of(seiten, [](const Seite& s) {
+    for (int i = 1; i <= s.form.mitten; ++i) {
+      const Vektor a = knotenort(s.form.knoten[i]), kante = knotenort(s.form.knoten[naechste_ecke(s.form, i)]) - a;
+      const Vektor zur_mitte = knotenort(s.form.knoten[s.form.ecken + i]) - a;
+      if (laenge(kreuzprodukt(kante, zur_mitte)) > gerade * punktprodukt(kante, kante)) return true;
+    }
+    return false;
+  });
+}
+
+const Knotennormale* normale_suchen(int knoten, const Vektor& eben, const Knotennormalen& normalen) {
+  const auto am_knoten = normalen.find(knoten);
+  if (am_knoten == normalen.end()) return nullptr;
+  const auto gleich = [&](const Knotennormale& n) { return std::abs(punktprodukt(n.eben, eben)); };
+  return &*std::ranges::max_element(am_knoten->second, {}, gleich);
 }
 
 // From its place in the face to point 0. A sum of places would lose the last digits, which are the gap.
@@ -286,23 +406,21 @@ Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt
     const Formpunkte seite = seite_lesen(flaeche, verformt);
     for (int i = 1; i <= seite.ecken; ++i)
       alle[seite.knoten[i]].push_back({static_cast<int>(seiten.size()), i, eckenanteil(seite, i, verformt)});
-    seiten.push_back({seite, seitennormale(seite, verformt), seitennormale(seite, false)});
+    seiten.push_back(
+        {seite, seitennormale(seite, verformt), seitennormale(seite, false), ist_schale(elementtyp_lesen(flaeche / 10))});
   }
-  for (auto& [knoten, ecken] : alle) gruppen_bilden(ecken, seiten);
   normalen_ausgleichen(alle, seiten, verformt);
 
   Knotennormalen normalen;
+  normalen.gebogen = hat_gebogene_kanten(seiten);
   for (const auto& [knoten, ecken] : alle)
-    for (const Ecke& e : ecken) normalen[knoten].push_back({seiten[static_cast<std::size_t>(e.seite)].eben, e.rund});
+    for (const Ecke& e : ecken) normalen[knoten].push_back({seiten[static_cast<std::size_t>(e.seite)].eben, e.rund, e.im_bogen});
   return normalen;
 }
 
 Vektor eckennormale(const Formpunkte& seite, int ecke, const Vektor& eben, const Knotennormalen& normalen) {
-  const auto am_knoten = normalen.find(seite.knoten[ecke]);
-  if (am_knoten == normalen.end()) return eben;
-  const auto gleich = [&](const Knotennormale& n) { return std::abs(punktprodukt(n.eben, eben)); };
-  const Knotennormale& n = *std::ranges::max_element(am_knoten->second, {}, gleich);
-  return punktprodukt(n.eben, eben) < 0 ? -1 * n.rund : n.rund;
+  const Knotennormale* n = normale_suchen(seite.knoten[ecke], eben, normalen);
+  return !n ? eben : punktprodukt(n->eben, eben) < 0 ? -1 * n->rund : n->rund;
 }
 
 Vektor rundpunkt_bestimmen(const Formpunkte& seite, bool verformt, const Knotennormalen& normalen, float* lokal,
@@ -336,27 +454,31 @@ Vektor rundpunkt_bestimmen(const Formpunkte& seite, bool verformt, const Knotenn
 //
 //   rise = sum of w n · (x - p) / (1 + length of the sum of w n)
 //
-// Bent edges bring the face itself nearer to it.
-double rundung_bestimmen(const Formpunkte& seite, const Knotennormalen& normalen, const float* lokal) {
-  const Vektor eben = seitennormale(seite, false);
-  const auto platz = [&](const Formpunkte& f, float* gewichte) {
-    Vektor p{0, 0, 0};
-    formgewichte_berechnen(f, lokal, gewichte);
-    for (int i = 1; i <= f.anzahl(); ++i) p = p + static_cast<double>(gewichte[i - 1]) * knotenort(f.knoten[i]);
-    return p;
-  };
-  float gewichte[groesste_seite];
-  const Vektor im_bogen = platz(seite, gewichte);
-  Formpunkte ecken = seite;
-  ecken.mitten = 0;
-  const Vektor p = platz(ecken, gewichte);
-  Vektor summe{0, 0, 0};
+// A corner at a fold counts with the normal of its face, or a flat face beside a slope would seem bent. Places are counted from
+// the first corner: a sum of whole coordinates would lose the last digits, which are the rise.
+double rundung_bestimmen(const Formpunkte& seite, const Knotennormalen& normalen, const float* gewichte) {
+  if (seite.mitten && normalen.gebogen) return 0;
+  const Vektor eben = seitennormale(seite, false), erste = knotenort(seite.knoten[1]);
+  double anteil[groesste_seite + 1] = {};  // of the corners alone
+  for (int i = 1; i <= seite.ecken; ++i) anteil[i] = gewichte[i - 1];
+  for (int i = 1; i <= seite.mitten; ++i)
+    for (const int ecke : {i, naechste_ecke(seite, i)}) anteil[ecke] += 0.5 * static_cast<double>(gewichte[seite.ecken + i - 1]);
+  Vektor p{0, 0, 0}, summe{0, 0, 0};
+  for (int i = 1; i <= seite.ecken; ++i) p = p + anteil[i] * (knotenort(seite.knoten[i]) - erste);
   double hoehe = 0;
-  for (int i = 1; i <= ecken.ecken; ++i) {
-    const Vektor n = static_cast<double>(gewichte[i - 1]) * eckennormale(seite, i, eben, normalen);
-    summe = summe + n, hoehe += punktprodukt(n, knotenort(seite.knoten[i]) - p);
+  for (int i = 1; i <= seite.ecken; ++i) {
+    const Knotennormale* am_eck = normale_suchen(seite.knoten[i], eben, normalen);
+    const Vektor n = anteil[i] * (am_eck && am_eck->im_bogen ? eckennormale(seite, i, eben, normalen) : eben);
+    summe = summe + n, hoehe += punktprodukt(n, knotenort(seite.knoten[i]) - erste - p);
   }
-  return hoehe / (1 + laenge(summe)) - punktprodukt(im_bogen - p, normiert(summe));
+  return hoehe / (1 + laenge(summe));
+}
+
+double rundung_am_knoten(const Formpunkte& seite, const Knotennormalen& normalen, int knoten) {
+  float gewichte[groesste_seite] = {};
+  for (int i = 1; i <= seite.mitten; ++i)
+    if (seite.knoten[seite.ecken + i] == knoten) gewichte[seite.ecken + i - 1] = 1;
+  return rundung_bestimmen(seite, normalen, gewichte);
 }
 
 }  // namespace korvex

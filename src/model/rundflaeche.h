@@ -1,6 +1,7 @@
 // The round surface that a mesh of flat faces stands for.
 //
-//          o        a node over a face. The normal turns evenly from corner to corner, and the node has its place where the normal
+//          o        a node over a face. The normal turns evenly from corner to corner, and the node has its place where the
+//          normal
 //         /         through it meets the face. Led along it, and from there, a shaft turns in its bearing and feels nothing. With
 //    o---x----o     the normal of the flat face, or a place beside it, neighbours hold the turn together.
 //
@@ -27,11 +28,16 @@ Formpunkte seite_lesen(int flaeche, bool verformt);
 void punkt_setzen(Formpunkte& seite, int i, int knoten, bool verformt);
 Vektor seitennormale(const Formpunkte& seite, bool verformt);  // into a solid, and where a sheet looks
 
-// Faces that meet almost flat belong to one round surface; at a sharp edge there are several.
+// Faces that meet almost flat belong to one round surface, and those of a coarse circle where they turn evenly. At a sharp edge
+// there are several.
 struct Knotennormale {
   Vektor eben, rund;  // of a face at this corner, and of its surface
+  bool im_bogen;      // the surface has no fold here
 };
-using Knotennormalen = std::unordered_map<int, std::vector<Knotennormale>>;
+// By node. Where a mesher put the middles of edges on the bent surface, the faces are that surface.
+struct Knotennormalen : std::unordered_map<int, std::vector<Knotennormale>> {
+  bool gebogen = false;
+};
 
 // Wants all faces of the surface, in any order: 0 and those that come twice don't count.
 Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt);
@@ -40,7 +46,12 @@ Vektor eckennormale(const Formpunkte& seite, int ecke, const Vektor& eben, const
 // The normal at the place of point 0. `lokal` comes as its place along the flat normal, and becomes that along the round one.
 Vektor rundpunkt_bestimmen(const Formpunkte& seite, bool verformt, const Knotennormalen& normalen, float* lokal, float* gewichte);
 
-// How far the round surface stands out over this place of a face.
-double rundung_bestimmen(const Formpunkte& seite, const Knotennormalen& normalen, const float* lokal);
+// How far the round surface stands out over a place of a flat face, along the face's normal:
+//
+//        _.-'''-._
+//     o'-----------'o
+//
+double rundung_bestimmen(const Formpunkte& seite, const Knotennormalen& normalen, const float* gewichte);
+double rundung_am_knoten(const Formpunkte& seite, const Knotennormalen& normalen, int knoten);  // 0 at corners
 
 }  // namespace korvex

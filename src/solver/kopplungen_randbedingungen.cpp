@@ -90,7 +90,7 @@ double spalt_bestimmen(const Gleitstelle& g, const Knotennormalen& normalen) {
     weg = weg + static_cast<double>(g.gewichte[k - 1]) * (knotenort(g.slave) - knotenort(g.form.knoten[k]));
   const double hoehe = punktprodukt(g.normale, weg);
   if (laenge(weg - hoehe * g.normale) > daneben * seitengroesse(g.form)) return 0;
-  return std::abs(hoehe - rundung_bestimmen(g.form, normalen, g.lokal));
+  return std::abs(hoehe - rundung_bestimmen(g.form, normalen, g.gewichte));
 }
 
 bool ist_ecke(int knoten, const Knotenelemente& netz) {

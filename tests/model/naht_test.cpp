@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
+#include <functional>
 #include <set>
 
 #include "model/pruefnetz.h"
@@ -150,4 +152,65 @@ TEST(Naht, ZweiReihenHaltenSichGegenseitig) {
   std::multiset<float> orte;
   for (const Auflage& a : auflagen) orte.insert(knotenkoordinaten(a.knoten())[0]);
   EXPECT_EQ(orte, (std::multiset<float>{7, 7, 7, 8, 8, 8}));
+}
+
+// Two half pins with heads stand in the holes of a plate, all of coarse, uneven tetrahedra with straight edges. One fills its
+// hole. The other one has play, and is held by its head alone.
+//
+//    ___________      ___________
+//   |___     ___|    |___     ___|
+//  ====|     |==========|     |====
+//  ====|_____|=========||_____||===
+//
+TEST(Naht, StifteMitUndOhneSpiel) {
+  constexpr int neben = 1000, unten = 500, teile = 4, stift = 5;  // places of the lattice, faces of half a pin, its radius
+  for (const double spiel : {0.2, 0.5}) {
+    Pruefnetz netz;
+    const auto halbring = [&](Nahtseite& seite, int x, int y, int z, int breite, int hoehe) {
+      for (int i = 0; i < breite * teile * hoehe; ++i) {
+        std::vector<Ort> e = zelle(i % breite, i / breite % teile, i / breite / teile);
+        for (Ort& o : e) o = {o[0] + x, o[1] + y, o[2] + z};
+        for (const auto& [a, b] : {std::pair{1, 2}, {2, 3}, {3, 7}, {7, 4}, {4, 5}, {5, 1}}) {
+          const int t = netz.element(107, {e[0], e[a], e[b], e[6]});
+          for (int s = 1; s <= 4; ++s) seite.seiten.push_back(10 * t + s);
+        }
+      }
+    };
+    Nahtseite stifte, platten;
+    for (const int x : {0, neben}) {
+      halbring(stifte, x, 0, 0, 1, 4);   // shaft and
+      halbring(stifte, x, 0, 16, 2, 1);  // head
+      halbring(platten, x, unten, 0, 2, 4);
+    }
+    // Nodes between the ends of a surface lie on it wherever a mesher put them.
+    const auto form = [&](const Ort& o) {
+      const bool lose = o[0] >= neben, platte = o[1] >= unten;
+      const int r = (o[0] % neben) / 4, w = (o[1] % unten) / 4, h = o[2] / 4;
+      const double radien[] = {1, 1. * stift, 9}, loch[] = {stift + (lose ? spiel : 0), 9, 14};
+      const bool am_rand = w == 0 || w == teile || h == 0 || h >= 4;
+      const double schief = am_rand ? 0 : (platte ? 0.2 : -0.15) * std::sin(5. * w + 3 * h);
+      const double winkel = M_PI * (w + schief) / teile, radius = platte ? loch[r] : radien[r];
+      return Vektor{radius * std::cos(winkel) + (lose ? 100 : 0), radius * std::sin(winkel), 4 * (h + 2 * schief) - 16};
+    };
+    for (const auto& [ort, k] : netz.orte) {
+      const auto eben = [&](int seite) {
+        Ort o = ort;
+        for (int& c : o) c += seite * (c % 4);
+        return form(o);
+      };
+      ablegen(0.5 * (eben(-1) + eben(1)), knotenkoordinaten(k));
+      (ort[1] >= unten ? platten : stifte).knoten.push_back(k);
+    }
+    std::ranges::sort(stifte.knoten), std::ranges::sort(platten.knoten);
+    for (const bool getauscht : {false, true}) {
+      const Knotenelemente elemente = knotenelemente_bestimmen();
+      const Naht naht = getauscht ? naht_bestimmen(platten, stifte, elemente) : naht_bestimmen(stifte, platten, elemente);
+      int am_festen = 0, am_losen = 0;
+      for (const Auflage& a : naht.auflagen)
+        if (const float* p = knotenkoordinaten(a.knoten()); p[2] < -0.01f) ++(p[0] > 50 ? am_losen : am_festen);
+      EXPECT_GE(am_festen, 9 * 8) << spiel << getauscht;  // all of the wall but its upper edge
+      EXPECT_EQ(am_losen, 0) << spiel << getauscht;
+      EXPECT_EQ(naht.ausgelassen, 0) << spiel << getauscht;
+    }
+  }
 }

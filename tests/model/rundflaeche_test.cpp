@@ -89,7 +89,7 @@ TEST(Rundflaeche, FuehrtAufDerNormalen) {
           platz = platz + static_cast<double>(gewichte[i - 1]) * knotenort(seite.knoten[i]);
         EXPECT_LT(laenge(kreuzprodukt(n, aussen)), f.genau + 1e-3);
         EXPECT_LT(laenge(kreuzprodukt(n, knotenort(punkt) - platz)), 3e-3);
-        const double hoehe = punktprodukt(n, knotenort(punkt) - platz) - rundung_bestimmen(seite, normalen, lokal);
+        const double hoehe = punktprodukt(n, knotenort(punkt) - platz) - rundung_bestimmen(seite, normalen, gewichte);
         EXPECT_NEAR(hoehe * (punktprodukt(n, aussen) > 0 ? 1 : -1), abstand, 0.002);
       }
     }
@@ -132,4 +132,67 @@ TEST(Rundflaeche, ReliefIstKeinBogen) {
         }
     }
   }
+}
+
+// Along a profile: how far the round surface stands out over the middle of each face. A circle of eight faces turns as much as a
+// chamfer does, and a narrow sole between two roundings looks like a chord.
+TEST(Rundflaeche, StehtNurVonBoegenAb) {
+  using Profil = std::vector<Vektor>;
+  const auto kreis = [](int teile) {
+    Profil p;
+    for (int i = 0; i <= teile / 2; ++i)
+      p.push_back({radius * std::cos(2 * M_PI * i / teile), radius * std::sin(2 * M_PI * i / teile), 0});
+    return p;
+  };
+  const auto fuss = [](const Profil& rundung, int sohle) {  // the right half of it from the sole up, and its mirror image
+    Profil p;
+    for (std::size_t i = rundung.size(); i-- > 0;) p.push_back({-rundung[i].x, rundung[i].y, 0});
+    for (int i = 1; i < sohle; ++i) p.push_back({rundung[0].x * (2. * i / sohle - 1), 0, 0});
+    p.insert(p.end(), rundung.begin(), rundung.end());
+    return p;
+  };
+  const Profil gerundet = {{10, 0, 0}, {13.536, 1.464, 0}, {15, 5, 0}, {15, 12, 0}, {15, 20, 0}},
+               gefast = {{12, 0, 0}, {15, 3, 0}, {15, 12, 0}, {15, 20, 0}};
+  const struct {
+    const char* name;
+    Profil profil;
+    double hoehe;
+    std::size_t erste, letzte;  // of the faces that are looked at
+    bool eben = false;          // their corners press straight down
+  } faelle[] = {{"8 around", kreis(8), radius * (1 - std::cos(M_PI / 8)), 0, 3},
+                {"12 around", kreis(12), radius * (1 - std::cos(M_PI / 12)), 0, 5},
+                {"24 around", kreis(24), radius * (1 - std::cos(M_PI / 24)), 0, 11},
+                {"rounded, narrow sole", fuss(gerundet, 1), 0, 4, 4},
+                {"rounded, wide sole", fuss(gerundet, 4), 0, 4, 7, true},
+                {"chamfers, narrow sole", fuss(gefast, 1), 0, 2, 4},
+                {"chamfers, wide sole", fuss(gefast, 2), 0, 3, 4, true},
+                {"a slope", {{0, 0, 0}, {10, 0, 0}, {20, 0, 0}, {30, 2, 0}, {40, 4, 0}}, 0, 0, 3, true}};
+  for (const auto& f : faelle)
+    for (const int typ : {104, 105}) {
+      SCOPED_TRACE(testing::Message() << f.name << " " << typ);
+      const int spalten = static_cast<int>(f.profil.size()) - 1;
+      Pruefnetz netz;
+      netz.gitter(typ, spalten, 3);
+      for (const auto& [ort, k] : netz.orte) {
+        const std::size_t i = static_cast<std::size_t>(ort[0]) / 4;
+        Vektor p = ort[0] % 4 ? 0.5 * (f.profil[i] + f.profil[i + 1]) : f.profil[i];
+        p.z = ort[1];
+        ablegen(p, knotenkoordinaten(k));
+      }
+      const Knotennormalen normalen = knotennormalen_bestimmen(alle_flaechen(), false);
+      for (std::size_t i = f.erste; i <= f.letzte; ++i) {
+        const Formpunkte seite = seite_lesen(10 * static_cast<int>(spalten + i + 1) + 1, false);  // in the middle row
+        const float mitte[] = {0.25f, 0.25f, 0.25f, 0.25f, 0, 0, 0, 0};
+        EXPECT_NEAR(std::abs(rundung_bestimmen(seite, normalen, mitte)), f.hoehe, 1e-3) << i;
+        EXPECT_EQ(rundung_am_knoten(seite, normalen, seite.knoten[2]), 0);
+        if (f.eben)
+          for (int ecke = 1; ecke <= seite.ecken; ++ecke) {
+            const Vektor eben = seitennormale(seite, false);
+            EXPECT_LT(laenge(kreuzprodukt(eckennormale(seite, ecke, eben, normalen), eben)), 1e-6) << i;
+          }
+        if (seite.mitten) {
+          EXPECT_NEAR(std::abs(rundung_am_knoten(seite, normalen, seite.knoten[5])), f.hoehe, 1e-3) << i;
+        }
+      }
+    }
 }
