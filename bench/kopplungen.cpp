@@ -1,9 +1,11 @@
 // Reads n x n nodes that are tied to a plate of other mesh, that touch it, or that have a *COUPLING each: the time for one
-// node may hardly grow with their number.
+// node may hardly grow with their number. Then a plate on which 10 and 40 small blocks are glued, each as a whole part: nor may
+// the time for one joint.
 //
 //   bench_kopplungen [n]      n = 300; measured beside a plate of n / 4
 //
 //   Knoten   Tie us/Knoten   Kontakt us/Knoten   Coupling us/Knoten
+//   Kloetze   Naht ms/Klotz
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
@@ -53,9 +55,38 @@ void deck_schreiben(const std::string& pfad, int n, Inhalt inhalt) {
   std::fclose(datei);
 }
 
+// x times y times 2 cubes, their first node and element being `erster`.
+void quader_schreiben(std::FILE* datei, const char* name, int x, int y, int erster, double x0, double z0) {
+  const int a = x + 1, b = a * (y + 1);
+  std::fputs("*NODE\n", datei);
+  for (int i = 0; i < 3 * b; ++i)
+    std::fprintf(datei, "%d, %.3f, %d, %.3f\n", erster + i, x0 + i % a, i / a % (y + 1), z0 + i / b);
+  std::fprintf(datei, "*SOLID SECTION, ELSET=%s, MATERIAL=M\n*ELEMENT, TYPE=C3D8R, ELSET=%s\n", name, name);
+  for (int i = 0; i < 2 * x * y; ++i) {
+    const int k = erster + i % x + i / x % y * a + i / (x * y) * b;
+    std::fprintf(datei, "%d, %d, %d, %d, %d, %d, %d, %d, %d\n", erster + i, k, k + 1, k + 1 + a, k + a, k + b, k + b + 1,
+                 k + b + 1 + a, k + b + a);
+  }
+  std::fprintf(datei, "*NSET, NSET=%s, GENERATE\n%d, %d\n", name, erster, erster + 3 * b - 1);
+}
+
+constexpr int meiste_kloetze = 40;
+
+void kloetze_schreiben(const std::string& pfad, int breite, int geklebte) {
+  std::FILE* datei = std::fopen(pfad.c_str(), "w");
+  std::fputs("*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n", datei);
+  quader_schreiben(datei, "PLATTE", 10 * meiste_kloetze, breite, 1, 0, -2);
+  for (int i = 0; i < meiste_kloetze; ++i) {
+    const std::string name = "K" + std::to_string(i);
+    quader_schreiben(datei, name.c_str(), 4, 4, 10'000'000 + 1000 * i, 10 * i + 2.5, 0);
+    if (i < geklebte) std::fprintf(datei, "*CONTACT, NAME=%s, FIXED\n%s, PLATTE\n", name.c_str(), name.c_str());
+  }
+  std::fputs("*NODE FILE\nU\n", datei);
+  std::fclose(datei);
+}
+
 // The shortest of three.
-double lesedauer(const std::string& pfad, int n, Inhalt inhalt) {
-  deck_schreiben(pfad, n, inhalt);
+double lesedauer(const std::string& pfad) {
   double dauer = HUGE_VAL;
   for (int i = 0; i < 3; ++i) {
     parameter_initialisieren();
@@ -66,6 +97,16 @@ double lesedauer(const std::string& pfad, int n, Inhalt inhalt) {
     dauer = std::min(dauer, uhr_sekunden() - start);
   }
   return dauer;
+}
+
+double lesedauer(const std::string& pfad, int n, Inhalt inhalt) {
+  deck_schreiben(pfad, n, inhalt);
+  return lesedauer(pfad);
+}
+
+double lesedauer_der_kloetze(const std::string& pfad, int breite, int geklebte) {
+  kloetze_schreiben(pfad, breite, geklebte);
+  return lesedauer(pfad);
 }
 
 }  // namespace
@@ -80,6 +121,10 @@ int main(int argc, char** argv) {
     const double tie = je_knoten(TIE), kontakt = je_knoten(KONTAKT), coupling = je_knoten(COUPLING);
     std::printf("%8.0f   %13.2f   %17.2f   %18.2f\n", knoten, tie, kontakt, coupling);
   }
+  std::printf("\n Kloetze   Naht ms/Klotz\n");
+  const double ohne = lesedauer_der_kloetze(pfad, n / 6, 0);
+  for (const int k : {meiste_kloetze / 4, meiste_kloetze})
+    std::printf("%8d   %13.2f\n", k, 1e3 * (lesedauer_der_kloetze(pfad, n / 6, k) - ohne) / k);
   std::filesystem::remove(pfad);
   return 0;
 }

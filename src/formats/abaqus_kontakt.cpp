@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
 #include <set>
 #include <span>
 #include <string>
@@ -243,14 +244,26 @@ void paare_eintragen(std::vector<int>& satz, const std::vector<Auflage>& auflage
   }
 }
 
+// What lasts from one *CONTACT to the next.
+struct Kontaktleser {
+  Knotenelemente netz = {};
+  std::map<int, Nahtseite> seiten = {};  // by set
+  Nahtteile teile = {};
+
+  const Nahtseite& seite(int set) {
+    const auto [s, neu] = seiten.try_emplace(set);
+    if (neu) s->second = nahtseite_bestimmen(set, netz);
+    return s->second;
+  }
+};
+
 // A joint whose nodes keep their places. One that starts open may close any gap; else a gap counts as closed, and only what lies
 // on the other part belongs to it. False where neither side has a face.
-bool verbinden(std::vector<int>& satz, const Deckstelle& kopf, std::string_view name, const Knotenelemente& netz) {
-  const Nahtseite erste = nahtseite_bestimmen(satz[KONTAKT_SLAVE], netz),
-                  zweite = nahtseite_bestimmen(satz[KONTAKT_MASTER], netz);
+bool verbinden(std::vector<int>& satz, const Deckstelle& kopf, std::string_view name, Kontaktleser& leser) {
+  const Nahtseite &erste = leser.seite(satz[KONTAKT_SLAVE]), &zweite = leser.seite(satz[KONTAKT_MASTER]);
   if (erste.seiten.empty() && zweite.seiten.empty()) return false;
   const bool anfangs_offen = satz[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN && satz[KONTAKT_OPTION];
-  const Naht naht = naht_bestimmen(erste, zweite, netz, anfangs_offen ? kein_abstand : -1);
+  const Naht naht = naht_bestimmen(erste, zweite, leser.netz, leser.teile, anfangs_offen ? kein_abstand : -1);
   naht_melden(naht, kopf, name);
   if (satz[RW_TYP] == R_KONTAKT_FEST) {
     for (int nummer = maximale_elementnummer_bestimmen(); const Auflage& a : naht.auflagen)
@@ -263,7 +276,7 @@ bool verbinden(std::vector<int>& satz, const Deckstelle& kopf, std::string_view 
   return true;
 }
 
-void kontakt_einlesen(int block, const Knotenelemente& netz) {
+void kontakt_einlesen(int block, Kontaktleser& leser) {
   Deckzeile zeile = keywordzeile(block);
   const Deckstelle kopf = zeile;
   const Kontaktzeile k = kontaktzeile_lesen(zeile);
@@ -284,9 +297,9 @@ void kontakt_einlesen(int block, const Knotenelemente& netz) {
   } else if (gemeinsame_knoten(slave, master)) {
     abaqus_fehler(80908, kopf, name);
   } else if (k.typ != R_KONTAKT) {
-    if (!verbinden(satz, kopf, name, netz)) abaqus_fehler(80910, kopf, name, knotensetname(master));
+    if (!verbinden(satz, kopf, name, leser)) abaqus_fehler(80910, kopf, name, knotensetname(master));
   } else {
-    rand = freien_kontakt_einlesen(satz, kopf, name, netz);
+    rand = freien_kontakt_einlesen(satz, kopf, name, leser.netz);
   }
   satz_speichern(satz);
   if (!rand.empty()) satz_speichern(rand);
@@ -437,9 +450,10 @@ void abaqusinertiarelief_einlesen() {
 void abaquskontakt_einlesen() {
   const std::vector<int> bloecke = abaqusbloecke("*CONTACT");
   if (bloecke.empty()) return;
-  const Knotenelemente netz = parameter_lesen(P_STAPELLAUF) ? knotenelemente_bestimmen() : Knotenelemente();
+  Kontaktleser leser;
+  if (parameter_lesen(P_STAPELLAUF)) leser.netz = knotenelemente_bestimmen();
   for (const int block : bloecke) {
-    kontakt_einlesen(block, netz);
+    kontakt_einlesen(block, leser);
     abaqusblock_erledigt(block);
   }
 }

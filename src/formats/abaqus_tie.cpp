@@ -40,6 +40,7 @@ struct Tieleser {
   Knotenelemente netz;
   std::set<std::pair<int, int>> angebunden;  // node and face
   int nummer;                                // of the last constraint
+  Nahtteile teile = {};
 };
 
 struct Tie {
@@ -156,7 +157,7 @@ void tie_distributing_coupling_erzeugen(const Tie& tie, const Tiesurface& slave,
   Nahtseite erste = nahtseite_bestimmen(slave, leser.netz), zweite = nahtseite_bestimmen(master, leser.netz);
   freie_kantenmitten_melden(tie, slave.knotensets, erste.knoten, leser.netz);
   gemeinsame_knoten_auslassen(tie, erste, zweite);
-  const Naht naht = naht_bestimmen(erste, zweite, leser.netz);
+  const Naht naht = naht_bestimmen(erste, zweite, leser.netz, leser.teile);
   const auto ist_slave = [&](const Auflage& a) { return std::ranges::binary_search(erste.knoten, a.knoten()); };
   naht_melden(naht, tie.stelle, tie.name);
   for (const Auflage& a : naht.auflagen) {
@@ -165,7 +166,9 @@ void tie_distributing_coupling_erzeugen(const Tie& tie, const Tiesurface& slave,
       continue;
     }
     naht_schreiben(std::string(tie.name), leser.nummer += leser.nummer < INT_MAX, a);
-    if (tie.anpassen && ist_slave(a) && ist_verschiebbar(a, leser.netz)) knoten_verschieben(a.form);
+    if (!tie.anpassen || !ist_slave(a) || !ist_verschiebbar(a, leser.netz)) continue;
+    knoten_verschieben(a.form);
+    std::erase_if(leser.teile, [&](const auto& teil) { return std::ranges::binary_search(teil.first.knoten, a.knoten()); });
   }
 }
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <iterator>
+#include <memory>
 #include <span>
 #include <unordered_map>
 #include <utility>
@@ -57,42 +59,60 @@ Flaeche flaeche_bilden(int seite) {
   return f;
 }
 
-// ---- The two sides
-
-struct Nahtknoten {
-  int nummer = 0;
-  std::vector<const Flaeche*> eigene;    // of its side
-  const Flaeche* unter = nullptr;        // of the other side: the one on which it may lie
-  double abstand = 0, spalt = 0;         // from there, and between the round surfaces; half of the thickness of sheets is no gap
+// Where a node lies on the other part, for one joint.
+struct Lage {
+  const Flaeche* unter = nullptr;        // of the other part: the one on which it may lie
+  double abstand = 0, gemessen = 0;      // from there, and between the round surfaces; half of the thickness of sheets is no gap
   double luft = 0, rundung = 0;          // of a Rundspalt
   bool darueber = false, genau = false;  // over the face, or a little beside it; just over it
+  double spalt = 0;                      // as it counts
+  bool steht = false;                    // above the joint
   bool dabei = false;                    // it belongs to the joint
 
-  bool liegt() const { return unter && darueber; }
+  bool liegt() const { return unter && darueber && !steht; }
 };
 
-struct Seite {
+struct Nahtknoten : Lage {
+  int nummer = 0;
+  std::vector<const Flaeche*> eigene;  // of its part
+  bool innen = false;
+};
+
+}  // namespace
+
+struct Nahtteil {
   std::vector<Nahtknoten> knoten;  // by number
   std::vector<Flaeche> flaechen;
   Flaechensuche suche;
   Knotennormalen normalen;
   bool ausgewaehlt = false;  // faces of solids that somebody has picked: the solids behind them are not in the set
+  std::vector<std::pair<int, std::vector<int>>> ueberstand;  // sheets that reach out of the part, and their corners there
+  double groesste = 0, blechdicke = 0;                       // the largest diagonal of a face, and half of a thickness
+  std::vector<Nahtknoten*> nahe;                             // by number: those that have a place on the other part
 };
 
-Nahtknoten* knoten_suchen(Seite& s, int nummer) {
+namespace {
+
+Nahtknoten* knoten_suchen(Nahtteil& s, int nummer) {
   const auto k = std::ranges::lower_bound(s.knoten, nummer, {}, &Nahtknoten::nummer);
   return k != s.knoten.end() && k->nummer == nummer ? &*k : nullptr;
 }
 
-bool ist_dabei(Seite& s, int nummer) {
+bool ist_dabei(Nahtteil& s, int nummer) {
   const Nahtknoten* k = knoten_suchen(s, nummer);
   return k && k->dabei;
 }
 
-bool haelt_koerper(Seite& s, int element) {
-  const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
-  const std::span<const int> ecken(elementknoten_lesen(element) + 1, gestalt.ecken);
-  return gestalt.dimension == 3 && std::ranges::all_of(ecken, [&](int k) { return knoten_suchen(s, k); });
+std::span<const int> elemente_am(const Knotenelemente& netz, int knoten) { return zaehlfeld(netz.am_knoten(knoten)).subspan(1); }
+
+int dimension(int element) { return elementgestalt(elementtyp_lesen(element)).dimension; }
+
+std::span<const int> ecken_lesen(int element) {
+  return {elementknoten_lesen(element) + 1, static_cast<std::size_t>(elementgestalt(elementtyp_lesen(element)).ecken)};
+}
+
+bool haelt_koerper(Nahtteil& s, int element) {
+  return dimension(element) == 3 && std::ranges::all_of(ecken_lesen(element), [&](int k) { return knoten_suchen(s, k); });
 }
 
 std::vector<Nahtknoten> nahtknoten_auflisten(std::vector<int> nummern) {
@@ -103,30 +123,36 @@ std::vector<Nahtknoten> nahtknoten_auflisten(std::vector<int> nummern) {
   return knoten;
 }
 
-Seite seite_bilden(const Nahtseite& naht) {
-  Seite s;
-  s.knoten = nahtknoten_auflisten(naht.knoten);
-  for (const int seite : aussenseiten(naht.seiten))
+void flaechen_auflisten(Nahtteil& s, const std::vector<int>& seiten) {
+  for (const int seite : aussenseiten(seiten))
     if (const Flaeche f = flaeche_bilden(seite); f.form.ecken >= 3) s.flaechen.push_back(f);
-  for (const Flaeche& f : s.flaechen) {
-    flaeche_anfuegen(s.suche, f.form.ecken, f.form.x, f.form.y, f.form.z);
-    for (int i = 1; i <= f.form.anzahl(); ++i)
-      if (Nahtknoten* k = knoten_suchen(s, f.form.knoten[i])) k->eigene.push_back(&f);
-  }
+  for (const Flaeche& f : s.flaechen) flaeche_anfuegen(s.suche, f.form.ecken, f.form.x, f.form.y, f.form.z);
   flaechensuche_aufbauen(s.suche);
-  std::vector<int> seiten;
-  for (const Flaeche& f : s.flaechen) seiten.push_back(f.seite);
-  s.normalen = knotennormalen_bestimmen(std::move(seiten), false);
-  const auto ganze = std::ranges::count_if(s.flaechen, [&](const Flaeche& f) { return haelt_koerper(s, f.seite / 10); });
-  s.ausgewaehlt = 2 * ganze < std::ssize(s.flaechen) && std::ranges::none_of(s.flaechen, &Flaeche::blech);
-  return s;
+}
+
+double halbe_blechdicke(int knoten, const Knotenelemente& netz) {
+  double dicke = 0;
+  for (const int e : elemente_am(netz, knoten))
+    if (dimension(e) == 2) dicke = std::max(dicke, schalendicke(elementproperty_lesen(e)));
+  return dicke / 2;
+}
+
+// What its elements tell of a node.
+void umgebung_bestimmen(Nahtteil& s, Nahtknoten& k, const Knotenelemente& netz) {
+  const std::span<const int> elemente = elemente_am(netz, k.nummer);
+  s.blechdicke = std::max(s.blechdicke, halbe_blechdicke(k.nummer, netz));
+  // Meshers put some nodes of a solid a hair below its round surface.
+  k.innen = k.eigene.empty() && !elemente.empty() && std::ranges::all_of(elemente, [&](int e) { return haelt_koerper(s, e); });
+  for (const int e : elemente) {
+    if (dimension(e) != 2 || k.eigene.empty()) continue;
+    std::vector<int> weitere;
+    for (const int ecke : ecken_lesen(e))
+      if (!knoten_suchen(s, ecke)) weitere.push_back(ecke);
+    if (!weitere.empty()) s.ueberstand.emplace_back(10 * e + 1, std::move(weitere));
+  }
 }
 
 // ---- Which face a node lies on
-
-std::span<const int> elemente_am(const Knotenelemente& netz, int knoten) { return zaehlfeld(netz.am_knoten(knoten)).subspan(1); }
-
-int dimension(int element) { return elementgestalt(elementtyp_lesen(element)).dimension; }
 
 bool sehen_sich(const Flaeche& a, const Flaeche& b) {
   constexpr double schraeg = 0.5;
@@ -140,7 +166,7 @@ bool sehen_sich(const Flaeche& a, const Flaeche& b) {
 //      |   |        x  is as near to the side of the plate as to its top
 //   +--o---x
 //   |      |
-const Flaeche* gegenueber_suchen(const Nahtknoten& k, const Seite& andere) {
+const Flaeche* gegenueber_suchen(const Nahtknoten& k, const Nahtteil& andere) {
   const auto flaeche = [&](const Flaechentreffer& t) { return &andere.flaechen[static_cast<std::size_t>(t.flaeche) - 1]; };
   const auto passt = [&](const Flaechentreffer& t) {
     return k.eigene.empty() || std::ranges::any_of(k.eigene, [&](const Flaeche* e) { return sehen_sich(*e, *flaeche(t)); });
@@ -164,43 +190,46 @@ Auflage auflage_bilden(int knoten, const Flaeche& f) {
   return a;
 }
 
-double halbe_blechdicke(int knoten, const Knotenelemente& netz) {
-  double dicke = 0;
-  for (const int e : elemente_am(netz, knoten))
-    if (dimension(e) == 2) dicke = std::max(dicke, schalendicke(elementproperty_lesen(e)));
-  return dicke / 2;
-}
-
 // How far it is beside the face.
 double versatz_bestimmen(const Auflage& a) {
   const Vektor weg = hebel_bestimmen(a), n = seitennormale(a.form, false);
   return laenge(weg - punktprodukt(weg, n) * n);
 }
 
-bool liegt_daneben(int knoten, const Seite& andere) {
+bool liegt_daneben(int knoten, const Nahtteil& andere) {
   const int treffer = naechste_flaeche(andere.suche, knotenkoordinaten(knoten)).flaeche;
   return treffer && !liegt_darueber(auflage_bilden(knoten, andere.flaechen[static_cast<std::size_t>(treffer) - 1]));
 }
 
-// Who picks the nodes of a sheet that lie over a block means the faces that reach over its edge, too.
-Seite mit_ueberstehenden_blechen(Seite s, Nahtseite naht, const Seite& andere, const Knotenelemente& netz) {
-  const std::size_t vorher = naht.seiten.size();
-  for (const Nahtknoten& k : s.knoten)
-    for (const int e : elemente_am(netz, k.nummer)) {
-      if (dimension(e) != 2 || k.eigene.empty()) continue;
-      std::vector<int> weitere;
-      for (const int ecke : std::span(elementknoten_lesen(e) + 1, elementgestalt(elementtyp_lesen(e)).ecken))
-        if (!knoten_suchen(s, ecke)) weitere.push_back(ecke);
-      if (!weitere.empty() && std::ranges::all_of(weitere, [&](int ecke) { return liegt_daneben(ecke, andere); }))
-        naht.seiten.push_back(10 * e + 1);
-    }
-  return naht.seiten.size() == vorher ? std::move(s) : seite_bilden(naht);
+std::shared_ptr<Nahtteil> nahtteil_bilden(const Nahtseite& naht, const Knotenelemente& netz) {
+  const auto teil = std::make_shared<Nahtteil>();
+  Nahtteil& s = *teil;
+  s.knoten = nahtknoten_auflisten(naht.knoten);
+  flaechen_auflisten(s, naht.seiten);
+  std::vector<int> seiten;
+  for (const Flaeche& f : s.flaechen) {
+    seiten.push_back(f.seite);
+    s.groesste = std::max(s.groesste, f.diagonale);
+    for (int i = 1; i <= f.form.anzahl(); ++i)
+      if (Nahtknoten* k = knoten_suchen(s, f.form.knoten[i])) k->eigene.push_back(&f);
+  }
+  s.normalen = knotennormalen_bestimmen(std::move(seiten), false);
+  const auto ganze = std::ranges::count_if(s.flaechen, [&](const Flaeche& f) { return haelt_koerper(s, f.seite / 10); });
+  s.ausgewaehlt = 2 * ganze < std::ssize(s.flaechen) && std::ranges::none_of(s.flaechen, &Flaeche::blech);
+  for (Nahtknoten& k : s.knoten) umgebung_bestimmen(s, k, netz);
+  return teil;
 }
 
-// Meshers put some nodes of a solid a hair below its round surface.
-bool ist_innen(const Nahtknoten& k, Seite& s, const Knotenelemente& netz) {
-  const std::span<const int> elemente = elemente_am(netz, k.nummer);
-  return k.eigene.empty() && !elemente.empty() && std::ranges::all_of(elemente, [&](int e) { return haelt_koerper(s, e); });
+// Who picks the nodes of a sheet that lie over a block means the faces that reach over its edge, too. None: there are no such
+// faces.
+std::shared_ptr<Nahtteil> mit_ueberstehenden_blechen(const Nahtteil& s, const Nahtteil& andere, const Knotenelemente& netz) {
+  Nahtseite naht;
+  for (const auto& [seite, ecken] : s.ueberstand)
+    if (std::ranges::all_of(ecken, [&](int ecke) { return liegt_daneben(ecke, andere); })) naht.seiten.push_back(seite);
+  if (naht.seiten.empty()) return nullptr;
+  for (const Flaeche& f : s.flaechen) naht.seiten.push_back(f.seite);
+  for (const Nahtknoten& k : s.knoten) naht.knoten.push_back(k.nummer);
+  return nahtteil_bilden(naht, netz);
 }
 
 bool ist_flach(const Formpunkte& seite, const Knotennormalen& normalen) {
@@ -239,24 +268,48 @@ Rundspalt rundspalt_bestimmen(Auflage a, const Nahtknoten& k, const Knotennormal
   return {spalt, blech ? spalt : -punktprodukt(zwischen, unten), std::abs(hoehe) + laenge(oben)};
 }
 
-void lagen_bestimmen(Seite& s, const Seite& andere, const Knotenelemente& netz) {
+void lage_bestimmen(Nahtknoten& k, const Nahtteil& s, const Nahtteil& andere, const Knotenelemente& netz) {
   constexpr double genau = 0.01;
+  const Flaeche* f = gegenueber_suchen(k, andere);
+  if (!f) return;
+  const auto ende = f->form.knoten + 1 + f->form.anzahl();
+  const Auflage a = auflage_bilden(k.nummer, *f);
+  if (!a.seite || std::find(f->form.knoten + 1, ende, k.nummer) != ende) return;  // the parts are one there
+  k.unter = f;
+  k.abstand = laenge(hebel_bestimmen(a));
+  const double blech = f->blech ? schalendicke(elementproperty_lesen(f->seite / 10)) / 2 : 0;
+  const double dicke = blech + halbe_blechdicke(k.nummer, netz);
+  const Rundspalt rund = rundspalt_bestimmen(a, k, s.normalen, andere.normalen);
+  k.gemessen = std::max(0., rund.spalt - dicke), k.luft = rund.luft - dicke, k.rundung = rund.rundung;
+  k.darueber = liegt_darueber(a);
+  k.genau = versatz_bestimmen(a) <= genau * f->diagonale;
+}
+
+double kastenabstand(const Nahtteil& s, const float* p) {  // from the box around its faces
+  if (s.suche.baum.empty()) return HUGE_VAL;
+  const Flaechensuche::Kasten& k = s.suche.baum[0];
+  const auto weg = [&](int i) { return static_cast<double>(std::max({0.f, k.unten[i] - p[i], p[i] - k.oben[i]})); };
+  return laenge({weg(0), weg(1), weg(2)});
+}
+
+// Of the nodes that are no farther from the box around the other part.
+void lagen_bestimmen(Nahtteil& s, const Nahtteil& andere, const Knotenelemente& netz, double weite) {
+  for (Nahtknoten* k : s.nahe) static_cast<Lage&>(*k) = {};
+  s.nahe.clear();
   for (Nahtknoten& k : s.knoten) {
-    if (ist_innen(k, s, netz)) continue;
-    const Flaeche* f = gegenueber_suchen(k, andere);
-    if (!f) continue;
-    const auto ende = f->form.knoten + 1 + f->form.anzahl();
-    const Auflage a = auflage_bilden(k.nummer, *f);
-    if (!a.seite || std::find(f->form.knoten + 1, ende, k.nummer) != ende) continue;  // the parts are one there
-    k.unter = f;
-    k.abstand = laenge(hebel_bestimmen(a));
-    const double blech = f->blech ? schalendicke(elementproperty_lesen(f->seite / 10)) / 2 : 0;
-    const double dicke = blech + halbe_blechdicke(k.nummer, netz);
-    const Rundspalt rund = rundspalt_bestimmen(a, k, s.normalen, andere.normalen);
-    k.spalt = std::max(0., rund.spalt - dicke), k.luft = rund.luft - dicke, k.rundung = rund.rundung;
-    k.darueber = liegt_darueber(a);
-    k.genau = versatz_bestimmen(a) <= genau * f->diagonale;
+    if (k.innen || kastenabstand(andere, knotenkoordinaten(k.nummer)) > weite) continue;
+    lage_bestimmen(k, s, andere, netz);
+    if (k.unter) s.nahe.push_back(&k);
   }
+}
+
+// What may lie between the box around a part and a node that belongs to the joint, besides the gap: rises, a growing gap, sheets.
+double reserve_bestimmen(const Nahtteil& s, const Nahtteil& andere) {
+  constexpr double rundung = 0.35, wachstum = 0.01;
+  double kanten = 0;
+  for (int i = 0; !andere.suche.baum.empty() && i < 3; ++i)
+    kanten += static_cast<double>(andere.suche.baum[0].oben[i] - andere.suche.baum[0].unten[i]);
+  return rundung * std::max(s.groesste, andere.groesste) + wachstum * kanten + s.blechdicke + andere.blechdicke;
 }
 
 // ---- Pins in their holes
@@ -267,38 +320,38 @@ void lagen_bestimmen(Seite& s, const Seite& andere, const Knotenelemente& netz) 
 
 bool ist_runde_stelle(const Nahtknoten& k) {
   const auto dreieck = [](const Flaeche* f) { return f->form.ecken == 3; };
-  return k.liegt() && k.rundung > 0 && (dreieck(k.unter) || std::ranges::any_of(k.eigene, dreieck));
+  return k.liegt() && k.gemessen < k.rundung && (dreieck(k.unter) || std::ranges::any_of(k.eigene, dreieck));
 }
 
-// The places that lie on one another, from a node to those of the face below it and on. Gaps larger than the rises are none of
-// this.
+// The places that lie on one another, from a node to those of the face below it and on.
 struct Passung {
   std::vector<Nahtknoten*> stellen;
   double luft = 0, quadrate = 0;
 };
 
-std::unordered_map<int, Passung> passungen_bestimmen(Seite& a, Seite& b) {
+std::unordered_map<int, Passung> passungen_bestimmen(Nahtteil& a, Nahtteil& b) {
   std::unordered_map<int, int> weiter;  // from node to node, up to one that stands for all
   const auto erster = [&](int k) {
     for (auto i = weiter.try_emplace(k, k).first; i->second != k; i = weiter.find(k)) k = i->second = weiter.at(i->second);
     return k;
   };
-  for (const Seite* s : {&a, &b})
-    for (const Nahtknoten& k : s->knoten)
-      for (int i = 1; ist_runde_stelle(k) && i <= k.unter->form.anzahl(); ++i)
-        weiter[erster(k.unter->form.knoten[i])] = erster(k.nummer);
+  std::vector<Nahtknoten*> stellen;
+  for (const Nahtteil* s : {&a, &b})
+    std::ranges::copy_if(s->nahe, std::back_inserter(stellen), [](const Nahtknoten* k) { return ist_runde_stelle(*k); });
+  for (const Nahtknoten* k : stellen)
+    for (int i = 1; i <= k->unter->form.anzahl(); ++i) weiter[erster(k->unter->form.knoten[i])] = erster(k->nummer);
   std::unordered_map<int, Passung> passungen;
-  for (Seite* s : {&a, &b})
-    for (Nahtknoten& k : s->knoten) {
-      if (!ist_runde_stelle(k) || k.spalt >= k.rundung) continue;
-      Passung& p = passungen[erster(k.nummer)];
-      p.stellen.push_back(&k), p.luft += k.luft, p.quadrate += k.luft * k.luft;
-    }
+  for (Nahtknoten* k : stellen) {
+    Passung& p = passungen[erster(k->nummer)];
+    p.stellen.push_back(k), p.luft += k->luft, p.quadrate += k->luft * k->luft;
+  }
   return passungen;
 }
 
-void spiel_ausgleichen(Seite& a, Seite& b) {
+void spiel_ausgleichen(Nahtteil& a, Nahtteil& b) {
   constexpr double einig = 2;
+  for (const Nahtteil* s : {&a, &b})
+    for (Nahtknoten* k : s->nahe) k->spalt = k->gemessen;
   for (const auto& [knoten, passung] : passungen_bestimmen(a, b)) {
     const double anzahl = static_cast<double>(passung.stellen.size()), mittel = std::abs(passung.luft / anzahl);
     const double streuung = std::sqrt(std::max(0., passung.quadrate / anzahl - mittel * mittel));
@@ -309,16 +362,16 @@ void spiel_ausgleichen(Seite& a, Seite& b) {
 
 // ---- Who belongs to the joint
 
-// Calls f(node, neighbour) for the edges between nodes of the side, in both directions. A node in the middle makes two of one
-// edge.
+// Calls f(node, neighbour) for the edges between nodes that have a place on the other part, in both directions. A node in the
+// middle makes two of one edge.
 template <class Funktion>
-void nachbarn_besuchen(Seite& s, const Knotenelemente& netz, Funktion f) {
-  for (Nahtknoten& k : s.knoten) {
+void nachbarn_besuchen(Nahtteil& s, const Knotenelemente& netz, Funktion f) {
+  for (Nahtknoten* k : s.nahe) {
     const auto besuchen = [&](int a, int b) {
-      if (a != k.nummer && b != k.nummer) return;
-      if (Nahtknoten* nachbar = knoten_suchen(s, a == k.nummer ? b : a)) f(k, *nachbar);
+      if (a != k->nummer && b != k->nummer) return;
+      if (Nahtknoten* nachbar = knoten_suchen(s, a == k->nummer ? b : a); nachbar && nachbar->unter) f(*k, *nachbar);
     };
-    for (const int e : elemente_am(netz, k.nummer))
+    for (const int e : elemente_am(netz, k->nummer))
       elementkanten_besuchen(elementtyp_lesen(e), elementknoten_lesen(e), [&](int a, int b, int mitte) {
         if (mitte && knoten_suchen(s, mitte))
           besuchen(a, mitte), besuchen(mitte, b);
@@ -329,25 +382,21 @@ void nachbarn_besuchen(Seite& s, const Knotenelemente& netz, Funktion f) {
 }
 
 // Its neighbour is nearer by more than half of the edge between them: it stands above the joint.
-void stehende_auslassen(Seite& s, const Knotenelemente& netz) {
-  std::vector<Nahtknoten*> stehende;
-  nachbarn_besuchen(s, netz, [&](Nahtknoten& k, const Nahtknoten& nachbar) {
-    if (k.unter && nachbar.unter &&
-        k.abstand - nachbar.abstand > static_cast<double>(knotenabstand(k.nummer, nachbar.nummer)) / 2)
-      stehende.push_back(&k);
+void stehende_auslassen(Nahtteil& s, const Knotenelemente& netz) {
+  nachbarn_besuchen(s, netz, [](Nahtknoten& k, const Nahtknoten& nachbar) {
+    k.steht |= k.abstand - nachbar.abstand > static_cast<double>(knotenabstand(k.nummer, nachbar.nummer)) / 2;
   });
-  for (Nahtknoten* k : stehende) k->unter = nullptr;
 }
 
-double kleinster_spalt(const Seite& s) {
+double kleinster_spalt(const Nahtteil& s) {
   double spalt = kein_abstand;
-  for (const Nahtknoten& k : s.knoten)
-    if (k.liegt()) spalt = std::min(spalt, k.spalt);
+  for (const Nahtknoten* k : s.nahe)
+    if (k->liegt()) spalt = std::min(spalt, k->spalt);
   return spalt;
 }
 
 // Plates are seldom flat and parallel: from those that lie close the joint grows while the gap changes slowly.
-void wachsen(Seite& s, const Knotenelemente& netz) {
+void wachsen(Nahtteil& s, const Knotenelemente& netz) {
   constexpr double langsam = 0.01;
   std::vector<std::pair<Nahtknoten*, Nahtknoten*>> kanten;
   nachbarn_besuchen(s, netz, [&](Nahtknoten& a, Nahtknoten& b) {
@@ -356,8 +405,7 @@ void wachsen(Seite& s, const Knotenelemente& netz) {
   });
   std::ranges::sort(kanten);
   std::vector<Nahtknoten*> offen;
-  for (Nahtknoten& k : s.knoten)
-    if (k.dabei) offen.push_back(&k);
+  std::ranges::copy_if(s.nahe, std::back_inserter(offen), &Nahtknoten::dabei);
   while (!offen.empty()) {
     Nahtknoten* k = offen.back();
     offen.pop_back();
@@ -368,13 +416,19 @@ void wachsen(Seite& s, const Knotenelemente& netz) {
 
 // Those that are as near as the nearest one. Between picked faces any gap counts, but not beside them: a plate's nodes would hang
 // on the edge of a small block.
-void anliegende_bestimmen(Seite& s, const Knotenelemente& netz, double naechster, bool ausgewaehlt) {
+void anliegende_bestimmen(Nahtteil& s, const Knotenelemente& netz, double naechster, bool ausgewaehlt) {
   constexpr double ein_wenig = 0.002;  // of a face
-  for (Nahtknoten& k : s.knoten) {
-    if (!k.liegt()) continue;
-    k.dabei = k.spalt <= naechster + ein_wenig * k.unter->diagonale || (ausgewaehlt && k.genau);
-  }
+  for (Nahtknoten* k : s.nahe)
+    k->dabei = k->liegt() && (k->spalt <= naechster + ein_wenig * k->unter->diagonale || (ausgewaehlt && k->genau));
   wachsen(s, netz);
+}
+
+std::vector<const Flaeche*> beteiligte_flaechen(const Nahtteil& s) {  // of nodes that have a place on the other part
+  std::vector<const Flaeche*> flaechen;
+  for (const Nahtknoten* k : s.nahe) flaechen.insert(flaechen.end(), k->eigene.begin(), k->eigene.end());
+  std::ranges::sort(flaechen);
+  flaechen.erase(std::ranges::unique(flaechen).begin(), flaechen.end());
+  return flaechen;
 }
 
 // 1 / radius, 0 = flat. Along a cylinder the normals differ only by the part of an edge that leads around it.
@@ -390,16 +444,16 @@ double kruemmung_bestimmen(const Flaeche& f, const Knotennormalen& normalen) {
 }
 
 // Of a whole face that lies close, and yet doesn't belong to the joint. A bolt in its hole has play on purpose.
-double ausgelassener_spalt(Seite& s, double naechster) {
+double ausgelassener_spalt(Nahtteil& s, double naechster) {
   constexpr double nah = 0.05, spiel = 0.03;  // of the face, and of the radius
   double kleinster = kein_abstand;
-  for (const Flaeche& f : s.flaechen) {
+  for (const Flaeche* f : beteiligte_flaechen(s)) {
     double spalt = 0;
-    for (int i = 1; i <= f.form.ecken; ++i) {
-      const Nahtknoten* k = knoten_suchen(s, f.form.knoten[i]);
+    for (int i = 1; i <= f->form.ecken; ++i) {
+      const Nahtknoten* k = knoten_suchen(s, f->form.knoten[i]);
       spalt = std::max(spalt, k && k->liegt() && !k->dabei ? k->spalt : kein_abstand);
     }
-    if (spalt < naechster + nah * f.diagonale && (spalt - naechster) * kruemmung_bestimmen(f, s.normalen) < spiel)
+    if (spalt < naechster + nah * f->diagonale && (spalt - naechster) * kruemmung_bestimmen(*f, s.normalen) < spiel)
       kleinster = std::min(kleinster, spalt);
   }
   return kleinster;
@@ -407,12 +461,12 @@ double ausgelassener_spalt(Seite& s, double naechster) {
 
 // ---- Who hangs on whom
 
-bool liegt_ganz(Seite& s, const Flaeche& f) {
+bool liegt_ganz(Nahtteil& s, const Flaeche& f) {
   return std::all_of(f.form.knoten + 1, f.form.knoten + 1 + f.form.ecken, [&](int k) { return ist_dabei(s, k); });
 }
 
 // From sheet to sheet, and where neither a face nor two beams of the node lie whole on the other part.
-bool gibt_drehungen_weiter(Seite& s, const Nahtknoten& k, const Knotenelemente& netz) {
+bool gibt_drehungen_weiter(Nahtteil& s, const Nahtknoten& k, const Knotenelemente& netz) {
   const std::span<const int> elemente = elemente_am(netz, k.nummer);
   const auto dreht = [](int e) { return elementgestalt(elementtyp_lesen(e)).freiheitsgrade == 6; };
   if (!elemente.empty() && std::ranges::none_of(elemente, dreht)) return false;
@@ -433,22 +487,22 @@ struct Haengende {
   double dichte = 0;   // nodes of these faces, each shared with its neighbours: half a model has half of them
 };
 
-Haengende haengende_bestimmen(Seite& s, const Knotenelemente& netz) {
+Haengende haengende_bestimmen(Nahtteil& s, const Knotenelemente& netz) {
   constexpr int verschiebungen = 7, alle = 63;
   Haengende h;
-  for (const Nahtknoten& k : s.knoten) {
-    if (!k.dabei) continue;
-    Auflage a = auflage_bilden(k.nummer, *k.unter);
-    a.freiheitsgrade = gibt_drehungen_weiter(s, k, netz) ? alle : verschiebungen;
+  for (const Nahtknoten* k : s.nahe) {
+    if (!k->dabei) continue;
+    Auflage a = auflage_bilden(k->nummer, *k->unter);
+    a.freiheitsgrade = gibt_drehungen_weiter(s, *k, netz) ? alle : verschiebungen;
     h.haelt |= a.freiheitsgrade == alle;
-    h.rand |= k.eigene.empty();
+    h.rand |= k->eigene.empty();
     h.auflagen.push_back(a);
   }
-  for (const Flaeche& f : s.flaechen)
-    if (liegt_ganz(s, f)) {
+  for (const Flaeche* f : beteiligte_flaechen(s))
+    if (liegt_ganz(s, *f)) {
       h.haelt = true;
-      h.flaeche += f.inhalt;
-      h.dichte += (f.form.ecken - 2 + (f.form.mitten ? f.form.ecken : 0)) / 2.;
+      h.flaeche += f->inhalt;
+      h.dichte += (f->form.ecken - 2 + (f->form.mitten ? f->form.ecken : 0)) / 2.;
     }
   return h;
 }
@@ -469,6 +523,31 @@ std::vector<Auflage> seite_waehlen(Haengende a, Haengende b) {
   const bool viel_mehr = std::max(m, n) > viel * std::min(m, n);
   const bool gleich_gross = std::max(a.flaeche, b.flaeche) <= gerundet * std::min(a.flaeche, b.flaeche);
   return (viel_mehr || gleich_gross ? n > m : b.flaeche > a.flaeche) ? b.auflagen : a.auflagen;
+}
+
+// Only nodes near the other part are looked at. How near is known when the smallest gap is.
+Naht teile_verbinden(Nahtteil& erstes, Nahtteil& zweites, const Knotenelemente& netz, double abstand) {
+  const std::shared_ptr<Nahtteil> breites = mit_ueberstehenden_blechen(erstes, zweites, netz);
+  Nahtteil& a = breites ? *breites : erstes;
+  const std::shared_ptr<Nahtteil> zweites_breites = mit_ueberstehenden_blechen(zweites, a, netz);
+  Nahtteil& b = zweites_breites ? *zweites_breites : zweites;
+  const bool ausgewaehlt = a.ausgewaehlt && b.ausgewaehlt, ueberall = abstand >= 0 || ausgewaehlt;
+  const double reserve = std::max(reserve_bestimmen(a, b), reserve_bestimmen(b, a));
+  constexpr double beruehrend = 0.1;
+  double weite = ueberall ? HUGE_VAL : beruehrend * reserve, spalt = HUGE_VAL;
+  for (bool genug = false; !genug; weite = spalt < kein_abstand ? spalt : HUGE_VAL) {
+    lagen_bestimmen(a, b, netz, weite + reserve);
+    lagen_bestimmen(b, a, netz, weite + reserve);
+    spiel_ausgleichen(a, b);
+    for (Nahtteil* s : {&a, &b}) stehende_auslassen(*s, netz);
+    spalt = std::min(kleinster_spalt(a), kleinster_spalt(b));
+    genug = spalt <= weite;
+  }
+  if (abstand >= 0) spalt = abstand;
+  for (Nahtteil* s : {&a, &b}) anliegende_bestimmen(*s, netz, spalt, ausgewaehlt);
+  const double ausgelassen = abstand < 0 ? std::min(ausgelassener_spalt(a, spalt), ausgelassener_spalt(b, spalt)) : kein_abstand;
+  return {seite_waehlen(haengende_bestimmen(a, netz), haengende_bestimmen(b, netz)),
+          ausgelassen < kein_abstand ? ausgelassen : 0};
 }
 
 }  // namespace
@@ -502,18 +581,18 @@ std::vector<Auflage> auflagen_bestimmen(const Nahtseite& erste, const Nahtseite&
 }
 
 Naht naht_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knotenelemente& netz, double abstand) {
-  Seite a = seite_bilden(erste), b = seite_bilden(zweite);
-  a = mit_ueberstehenden_blechen(std::move(a), erste, b, netz);
-  b = mit_ueberstehenden_blechen(std::move(b), zweite, a, netz);
-  lagen_bestimmen(a, b, netz);
-  lagen_bestimmen(b, a, netz);
-  spiel_ausgleichen(a, b);
-  for (Seite* s : {&a, &b}) stehende_auslassen(*s, netz);
-  const double spalt = abstand < 0 ? std::min(kleinster_spalt(a), kleinster_spalt(b)) : abstand;
-  for (Seite* s : {&a, &b}) anliegende_bestimmen(*s, netz, spalt, a.ausgewaehlt && b.ausgewaehlt);
-  const double ausgelassen = abstand < 0 ? std::min(ausgelassener_spalt(a, spalt), ausgelassener_spalt(b, spalt)) : kein_abstand;
-  return {seite_waehlen(haengende_bestimmen(a, netz), haengende_bestimmen(b, netz)),
-          ausgelassen < kein_abstand ? ausgelassen : 0};
+  Nahtteile teile;
+  return naht_bestimmen(erste, zweite, netz, teile, abstand);
+}
+
+Naht naht_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knotenelemente& netz, Nahtteile& teile,
+                    double abstand) {
+  const auto teil = [&](const Nahtseite& naht) {
+    const auto bekannt = std::ranges::find(teile, naht, &Nahtteile::value_type::first);
+    return bekannt != teile.end() ? bekannt->second : teile.emplace_back(naht, nahtteil_bilden(naht, netz)).second;
+  };
+  const std::shared_ptr<Nahtteil> a = teil(erste), b = teil(zweite);
+  return teile_verbinden(*a, *b, netz, abstand);
 }
 
 Vektor hebel_bestimmen(const Auflage& a) {
@@ -530,7 +609,8 @@ bool liegt_darueber(const Auflage& a) {
 
 std::vector<Auflage> naechste_auflagen(const Nahtseite& slave, const Nahtseite& master) {
   constexpr int verschiebungen = 7, alle = 63;
-  const Seite s = seite_bilden(master);
+  Nahtteil s;
+  flaechen_auflisten(s, master.seiten);
   std::vector<Auflage> auflagen;
   for (const int k : slave.knoten) {
     const int treffer = naechste_flaeche(s.suche, knotenkoordinaten(k)).flaeche;

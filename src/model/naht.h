@@ -12,7 +12,9 @@
 // that stands on the other part its edge is glued.
 #pragma once
 
+#include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "model/mpcgewichte.h"
@@ -23,6 +25,7 @@ namespace korvex {
 
 struct Nahtseite {
   std::vector<int> knoten, seiten;  // the faces between them, as element x 10 + side
+  bool operator==(const Nahtseite&) const = default;
 };
 
 struct Auflage {
@@ -48,6 +51,13 @@ struct Naht {
   double ausgelassen = 0;
 };
 Naht naht_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knotenelemente& netz, double abstand = -1);
+
+// The same for many joints: a part is formed once for all of them. Whoever moves nodes in between forgets the parts that have
+// them.
+struct Nahtteil;
+using Nahtteile = std::vector<std::pair<Nahtseite, std::shared_ptr<Nahtteil>>>;
+Naht naht_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knotenelemente& netz, Nahtteile& teile,
+                    double abstand = -1);
 
 std::vector<int> aussenseiten(std::vector<int> seiten);  // without those that two solids share
 

@@ -4,8 +4,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
+#include <iterator>
 #include <set>
+#include <utility>
+#include <vector>
 
 #include "model/pruefnetz.h"
 
@@ -31,6 +33,13 @@ Nahtseite teil(Pruefnetz& netz, int typ, const Ort& von, const Ort& schritt, con
       }
   seite.knoten.assign(knoten.begin(), knoten.end());
   return seite;
+}
+
+// Who hangs on which face.
+std::set<std::pair<int, int>> haengende(const Naht& naht) {
+  std::set<std::pair<int, int>> paare;
+  for (const Auflage& a : naht.auflagen) paare.emplace(a.knoten(), a.seite);
+  return paare;
 }
 
 void anfuegen(Nahtseite& seite, const Nahtseite& weitere) {
@@ -212,5 +221,53 @@ TEST(Naht, StifteMitUndOhneSpiel) {
       EXPECT_EQ(am_losen, 0) << spiel << getauscht;
       EXPECT_EQ(naht.ausgelassen, 0) << spiel << getauscht;
     }
+  }
+}
+
+// A joint asks neither what else hangs on the part, nor how far that goes on. Blocks like wedges: the gap grows slowly.
+TEST(Naht, TeilMitVielenNaehten) {
+  constexpr int bloecke = 12;
+  for (const double steigung : {0., 0.005}) {
+    Pruefnetz netz;
+    Nahtseite kurze = teil(netz, 112, {0, 0, -8}, {16, 16, 8}, {4, 2, 1}), platte = kurze;
+    anfuegen(platte, teil(netz, 112, {64, 0, -8}, {16, 16, 8}, {4 * bloecke, 2, 1}));
+    std::vector<Nahtseite> auf_der_platte;
+    for (int i = 0; i < bloecke; ++i) auf_der_platte.push_back(teil(netz, 112, {64 * i + 4, 4, 400}, {8, 8, 8}, {5, 2, 1}));
+    for (const auto& [ort, k] : netz.orte)
+      if (ort[2] >= 400) knotenkoordinaten(k)[2] += static_cast<float>(0.01 - 100 + steigung * (ort[0] % 64 / 4. - 1));
+    const Knotenelemente elemente = knotenelemente_bestimmen();
+    Nahtteile teile;
+    for (int i = bloecke - 1; i > 0; --i) naht_bestimmen(auf_der_platte[i], platte, elemente, teile);
+    const auto alle = haengende(naht_bestimmen(auf_der_platte[0], platte, elemente, teile));
+    EXPECT_EQ(alle.size(), 18u) << steigung;
+    EXPECT_EQ(alle, haengende(naht_bestimmen(auf_der_platte[0], platte, elemente))) << steigung;
+    EXPECT_EQ(alle, haengende(naht_bestimmen(auf_der_platte[0], kurze, elemente))) << steigung;
+  }
+}
+
+// The faces of a sheet that reach over the edge of a block belong to that joint alone.
+TEST(Naht, BlechAufZweiBloecken) {
+  Pruefnetz netz;
+  const Nahtseite ganzes = teil(netz, 104, {0, 0, 1}, {8, 8, 0}, {12, 2, 1});
+  const Nahtseite links = teil(netz, 112, {4, 0, -8}, {8, 8, 8}, {3, 2, 1}),
+                  rechts = teil(netz, 112, {60, 0, -8}, {8, 8, 8}, {3, 2, 1});
+  Nahtseite blech;  // the nodes over the blocks, and the faces between them
+  const auto liegt_auf = [](int k) {
+    const float x = knotenkoordinaten(k)[0];
+    return (x > 1 && x < 7) || (x > 15 && x < 21);
+  };
+  std::ranges::copy_if(ganzes.knoten, std::back_inserter(blech.knoten), liegt_auf);
+  std::ranges::copy_if(ganzes.seiten, std::back_inserter(blech.seiten), [&](int seite) {
+    return std::ranges::all_of(zaehlfeld(elementknoten_lesen(seite / 10)).subspan(1), liegt_auf);
+  });
+  const Knotenelemente elemente = knotenelemente_bestimmen();
+  const auto am_linken = haengende(naht_bestimmen(blech, links, elemente)),
+             am_rechten = haengende(naht_bestimmen(blech, rechts, elemente));
+  EXPECT_EQ(am_linken.size(), 12u);  // all nodes on top of the block
+  for (const bool rechts_zuerst : {false, true}) {
+    Nahtteile teile;
+    if (rechts_zuerst) naht_bestimmen(blech, rechts, elemente, teile);
+    EXPECT_EQ(haengende(naht_bestimmen(blech, links, elemente, teile)), am_linken);
+    EXPECT_EQ(haengende(naht_bestimmen(blech, rechts, elemente, teile)), am_rechten);
   }
 }
