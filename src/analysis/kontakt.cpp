@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "analysis/gleichgewicht.h"
+#include "analysis/halbraum.h"
 #include "analysis/koerperhalt.h"
 #include "analysis/kontaktstellen.h"
 #include "analysis/loesung.h"
@@ -138,91 +139,78 @@ void kraft_aendern(Fuge& f, const Werte& kraft, double faktor, const Werte& oeff
   addieren(f.luft, faktor, oeffnung);
 }
 
-// What forces at some places do to their gaps, but for a factor: at a distance r a body gives way by 1 / r, as a half space does,
-// whatever it is made of.
-struct Halbraum {
-  std::vector<std::size_t> stellen;
-  Werte faktor;  // empty: there are too many of them
-};
+// Soft places spread their force less. On the mean it is what belongs to the distance of the places.
+Werte weiten_bestimmen(const std::vector<Vektor>& ort) {
+  constexpr std::size_t proben = 500;  // tell the mean distance
+  constexpr double dichte = 3.5;
+  const auto& stellen = laufzustand.kontakt.stellen;
+  Werte nachgiebigkeit(vektorlaenge()), weite;
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0; strukturknoten(k) && i < knotenfreiheitsgradanzahl(k); ++i) {
+      const double steifigkeit = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2];
+      if (steifigkeit > 0 && !(*knotenfixierung(k) >> i & 1)) nachgiebigkeit[ersterknotenfreiheitsgrad(k) + i] = 1 / steifigkeit;
+    }
+  double weich = 0, weich_anzahl = 0, weit = 0, weit_anzahl = 0;  // sums of logarithms
+  for (const Kontaktstelle& s : stellen) {
+    double& summe = weite.emplace_back(0);
+    for (const auto& [d, wert] : s.richtung) summe += wert * wert * nachgiebigkeit[d];
+    if (summe > 0) weich += std::log(summe), ++weich_anzahl;
+  }
+  for (std::size_t i = 0; i < ort.size(); i += ort.size() / proben + 1) {
+    double naechste = 1e300;
+    for (std::size_t k = 0; k < ort.size(); ++k)
+      if (const double r = laenge(ort[i] - ort[k]); r > 0 && stellen[i].satz == stellen[k].satz) naechste = std::min(naechste, r);
+    if (naechste < 1e300) weit += std::log(naechste / dichte), ++weit_anzahl;
+  }
+  const double mittel = weit_anzahl > 0 ? std::exp(weit / weit_anzahl) : 1,
+               mittlere = std::exp(weich / std::max(weich_anzahl, 1.));
+  for (double& w : weite) w = w > 0 ? mittel * mittlere / w : mittel;
+  return weite;
+}
 
-Halbraum halbraum_bestimmen(const std::vector<char>& zu) {
-  constexpr std::size_t hoechstens = 5000;
-  constexpr double dichte = 3.5, eigenanteil = 1.05;  // above 1, since two places may coincide
-  Halbraum h;
-  for (std::size_t i = 0; i < zu.size(); ++i)
-    if (zu[i]) h.stellen.push_back(i);
-  const std::size_t n = h.stellen.size();
-  if (n > hoechstens) return h;
-  const auto stelle = [&](std::size_t i) -> const Kontaktstelle& { return laufzustand.kontakt.stellen[h.stellen[i]]; };
+// Before anything was solved with the matrix as it is.
+Halbraum halbraum_bestimmen() {
   std::vector<Vektor> ort;
-  for (std::size_t i = 0; i < n; ++i) {
-    const int slave = randbedingungen_lesen(stelle(i).satz)[stelle(i).paar];
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
+    const int slave = randbedingungen_lesen(s.satz)[s.paar];
     ort.push_back(knotenort(slave) + vektor(knotenverschiebungen(slave)));
   }
-  Werte weite(n, 1.);  // that the force of a place is spread over
-  h.faktor.resize(n * n);
-  for (std::size_t i = 0; i < n; ++i) {
-    double naechste = 1e300;
-    for (std::size_t k = 0; k < n; ++k) {
-      const double r = h.faktor[n * i + k] = laenge(ort[i] - ort[k]);
-      if (r > 0 && stelle(i).satz == stelle(k).satz) naechste = std::min(naechste, r);
-    }
-    if (naechste < 1e300) weite[i] = naechste / dichte;
-  }
-  for (std::size_t i = 0; i < n; ++i)
-    for (std::size_t k = 0; k < n; ++k) {
-      double& wert = h.faktor[n * i + k];
-      wert = (i == k ? eigenanteil : 1) / std::sqrt(wert * wert + weite[i] * weite[k]);
-    }
-  if (!cholesky_zerlegen(static_cast<int>(n), h.faktor.data())) h.faktor.clear();
-  return h;
-}
-
-// Its factor costs as much as many steps. It serves as long as hardly any place has opened, and none has closed.
-bool passt(const Halbraum& h, const std::vector<char>& zu) {
-  constexpr double fast_alle = 0.9;
-  const auto geschlossen = std::ranges::count(zu, 1),
-             bekannt = std::ranges::count_if(h.stellen, [&](std::size_t i) { return zu[i]; });
-  return bekannt == geschlossen && static_cast<double>(bekannt) >= fast_alle * static_cast<double>(h.stellen.size());
-}
-
-// The forces that shut such gaps, but for a factor. Open places have none of either.
-Werte kraefte_schaetzen(const Halbraum& h, const std::vector<char>& zu, const Werte& luft) {
-  if (h.faktor.empty()) return luft;
-  Werte x, kraft(luft.size());
-  for (const std::size_t i : h.stellen) x.push_back(luft[i]);
-  cholesky_einsetzen(static_cast<int>(x.size()), h.faktor.data(), x.data());
-  for (std::size_t i = 0; i < x.size(); ++i)
-    if (zu[h.stellen[i]]) kraft[h.stellen[i]] = x[i];
-  return kraft;
+  Werte weite = weiten_bestimmen(ort);
+  return {.ort = std::move(ort), .weite = std::move(weite)};
 }
 
 // Conjugate gradients: the forces of closed places change until they have no gap. One solve a step, for ten places as for
-// a hundred thousand.
+// a hundred thousand. Rounding makes them forget where they have been, what was learned doesn't.
 void zudruecken(Fuge& f, double genau, Halbraum& halbraum) {
   constexpr int hoechstens = 1000;
+  constexpr std::size_t am_stueck = 30;
   constexpr double nichts = 1e-13;
   const auto ueberstand = [&] {
     Werte r(f.luft.size());
     for (std::size_t i = 0; i < r.size(); ++i) r[i] = f.zu[i] ? -f.luft[i] : 0;
     return r;
   };
-  Werte r = ueberstand();
-  if (groesster_betrag(r) <= genau) return;
-  if (!passt(halbraum, f.zu)) halbraum = halbraum_bestimmen(f.zu);
-  Werte z = kraefte_schaetzen(halbraum, f.zu, r), p = z;
-  double quadrat = produkt(r, z), groesste = 0;
+  std::vector<Kontaktantwort> antworten;
+  Werte r = ueberstand(), p;
+  double quadrat = 0, groesste = 0;
   for (int i = 0; i < hoechstens && groesster_betrag(r) > genau; ++i) {
-    const Werte oeffnung = oeffnung_unter_kraft(p);
+    const bool von_vorn = i == 0 || antworten.size() == am_stueck;
+    if (von_vorn) {
+      lernen(halbraum, std::exchange(antworten, {}));
+      geschlossene_zerlegen(halbraum, f.zu);
+    }
+    Werte z = kraefte_schaetzen(halbraum, r);
+    const double vorher = std::exchange(quadrat, produkt(r, z));
+    p = von_vorn ? std::move(z) : summe(std::move(z), quadrat / vorher, p);
+    Werte oeffnung = oeffnung_unter_kraft(p);
     const double arbeit = produkt(p, oeffnung), nachgiebigkeit = arbeit / produkt(p, p);
     groesste = std::max(groesste, nachgiebigkeit);
-    if (!(nachgiebigkeit > nichts * groesste)) return;  // a rigid part touches in more places than it has ways to move
+    if (!(nachgiebigkeit > nichts * groesste)) break;  // a rigid part touches in more places than it has ways to move
     kraft_aendern(f, p, quadrat / arbeit, oeffnung);
     r = ueberstand();
-    z = kraefte_schaetzen(halbraum, f.zu, r);
-    const double vorher = std::exchange(quadrat, produkt(r, z));
-    p = summe(std::move(z), quadrat / vorher, p);
+    if (!halbraum.faktor.empty()) antworten.push_back({p, std::move(oeffnung)});
   }
+  lernen(halbraum, antworten);
 }
 
 // Closed places that pull, and open ones that get through.
@@ -266,11 +254,12 @@ void vorsichtig_wechseln(Fuge& f, const Fuge& vorher, const std::vector<std::siz
 // wrong change sides at once, as long as that helps. Who touches is soon clear: the gaps are only closed exactly when it is.
 void stellen_schliessen(const Werte& luft, double genau, Halbraum& halbraum) {
   constexpr int versuche = 1000, langmut = 10;
-  constexpr double grob = 1e-3;
+  constexpr double grob = 0.1, feiner = 0.01;
   auto& stellen = laufzustand.kontakt.stellen;
   kontaktloesung_vorbereiten();
   Fuge f{luft, kraefte_lesen(), {}};
-  for (std::size_t i = 0; i < luft.size(); ++i) f.zu.push_back(f.kraft[i] > 0 || luft[i] < -genau);
+  const bool bekannt = groesster_betrag(f.kraft) > 0;
+  for (std::size_t i = 0; i < luft.size(); ++i) f.zu.push_back(f.kraft[i] > 0 || (!bekannt && luft[i] < -genau));
   std::size_t wenigste = luft.size() + 1;
   double grenze = std::max(genau, grob * groesster_betrag(luft));
   for (int versuch = 1, geduld = langmut; versuch <= versuche && !fehler_anzahl(); ++versuch) {
@@ -285,7 +274,7 @@ void stellen_schliessen(const Werte& luft, double genau, Halbraum& halbraum) {
     geduld = falsch.size() < wenigste ? langmut : geduld - 1;
     wenigste = std::min(wenigste, falsch.size());
     if (falsch.empty())
-      grenze = std::max(genau, grob * grenze), wenigste = luft.size() + 1;
+      grenze = std::max(genau, feiner * grenze), wenigste = luft.size() + 1;
     else if (geduld < 0)
       vorsichtig_wechseln(f, vorher, falsch);
     else
@@ -325,7 +314,7 @@ double widerstand_bestimmen(const Werte& weg) {
   gehaltene_weglassen();
   Werte luft = oeffnung_bestimmen(weg);
   for (std::size_t i = 0; i < luft.size(); ++i) luft[i] += stellen[i].abstand;
-  Halbraum halbraum;
+  Halbraum halbraum = halbraum_bestimmen();
   stellen_schliessen(luft, genau * groesster_betrag(weg), halbraum);
   const double arbeit = -0.5 * produkt(kraefte_lesen(), luft);
   std::swap(gemerkt, stellen);
@@ -465,7 +454,7 @@ void ohne_federn_loesen(double* x) {
   const double steifste = std::max(groesster_betrag(federn), 1e-300);
   std::vector<Versuch> versuche;
   bool fast_leer = false;  // already at the last try
-  Halbraum halbraum;
+  Halbraum halbraum = halbraum_bestimmen();
   for (int i = 0; i < hoechstens && !fehler_anzahl(); ++i) {
     const Werte luft = spalte_bestimmen(loesung);
     const double fluglaenge = groesster_betrag(loesung);  // of a loose body far more than what it is pressed together by
@@ -558,7 +547,7 @@ void vor_beruehrung_bremsen(double* weg) {
   gehaltene_weglassen();
   Werte luft = oeffnung_bestimmen(frei);
   for (std::size_t i = 0; i < luft.size(); ++i) luft[i] += std::max(laufzustand.kontakt.stellen[i].abstand, 0.);
-  Halbraum halbraum;
+  Halbraum halbraum = halbraum_bestimmen();
   stellen_schliessen(luft, fugenrest * groesster_betrag(frei), halbraum);
   const Werte dazu = loesen(druck_bestimmen(kraefte_lesen()));
   for (std::size_t d = 1; d < dazu.size(); ++d) weg[d] += dazu[d];

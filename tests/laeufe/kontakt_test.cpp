@@ -142,6 +142,41 @@ TEST(Kontakt, LoserBlock) {
   EXPECT_EQ(lauf.anzahl("weder durch Lager noch durch seinen Kontakt gehalten"), 1) << lauf.protokoll;
 }
 
+// A loose block on two neighbours, pressed beside its middle: on the soft one it sinks far deeper, and the steel bears nearly
+// all.
+//
+//            ↓
+//   ┏━━━━━━━━━━━━━━━┓
+//   ┗━━━━━━━━━━━━━━━┛
+//   ┃ steel ┃░rubber░
+TEST(Kontakt, AufStahlUndGummi) {
+  constexpr double last = 1000;
+  for (const int ort : {4, 8, 10}) {  // along x, of the load
+    const Quader stahl{.typ = "C3D8R", .teile = {5, 5, 3}, .laenge = {10, 10, 10}},
+        gummi{.typ = "C3D8R", .teile = {7, 6, 3}, .laenge = {10, 10, 10}, .ecke = {10, 0, 0}, .erster = 10001},
+        block{.typ = "C3D8R", .teile = {10, 4, 2}, .laenge = {20, 10, 5}, .ecke = {0, 0, 10}, .erster = 20001};
+    const std::string deck =
+        stahl.netz("STAHL") + gummi.netz("GUMMI") + block.netz("BLOCK") + "*NSET, NSET=BODEN\n" + stahl.ebene(2, 0) +
+        gummi.ebene(2, 0) + "*NSET, NSET=DECKEL\n" + stahl.ebene(2, 6) + gummi.ebene(2, 6) + "*NSET, NSET=SOHLE\n" +
+        block.ebene(2, 0) + "*NSET, NSET=X\n" + std::to_string(block.nummer({0, 0, 0})) + ",\n*NSET, NSET=Y\n" +
+        block.knoten([](const Stelle& s) { return s[0] % 20 == 0 && s[1] == 0 && s[2] == 0; }) +
+        "*MATERIAL, NAME=S\n*ELASTIC\n210000., 0.3\n*MATERIAL, NAME=G\n*ELASTIC\n100., 0.45\n" +
+        "*SOLID SECTION, ELSET=STAHL, MATERIAL=S\n*SOLID SECTION, ELSET=GUMMI, MATERIAL=G\n"
+        "*SOLID SECTION, ELSET=BLOCK, MATERIAL=S\n*CONTACT, NAME=K\nSOHLE, DECKEL\n*STEP\n*STATIC\n"
+        "*BOUNDARY\nBODEN, 1, 3\nX, 1, 1\nY, 2, 2\n*CLOAD\n" +
+        std::to_string(block.nummer({ort, 4, 4})) + ", 3, " + std::to_string(-last) + "\n*NODE FILE\nU, RF, CF\n*END STEP\n";
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
+    auto werte = lauf.werte(korvex::EB_KONTAKTKRAFT);
+    double summe = 0, moment = 0;
+    for (int i = 0; i <= 20; i += 2)
+      for (int j = 0; j <= 8; j += 2)
+        if (const int k = block.nummer({i, j, 0}); werte.contains(k)) summe += werte[k][2], moment += i * werte[k][2];
+    EXPECT_NEAR(summe, last, 1e-4 * last) << ort;
+    EXPECT_NEAR(moment, ort * last, 1e-3 * ort * last) << ort;
+  }
+}
+
 // Held sideways at its top alone. With large strains a pressed block seems to fall over: only its contact prevents it.
 TEST(Kontakt, GrosseVerschiebungenHaltenLosenBlock) {
   for (const double druck : {1., 50., 500.}) {
