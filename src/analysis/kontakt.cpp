@@ -350,9 +350,9 @@ void federn_verstaerken(double faktor, double* x) {
 
 // A stressed body that turns takes its stress along: with large strains it is as if it wanted to fall over, and an arch that
 // snaps through gives way to any force. Contact could prevent neither in a solve that knows forces only: the springs have to be
-// stiffer than that. Pressed rubber gives way sideways by itself, and needs a tenth of its own stiffness.
+// stiffer than that. Pressed foam gives way sideways by itself, and needs as much as its own stiffness.
 void gegen_umfallen_halten(double* x) {
-  constexpr double hoechstens = 0.1, staerker = 10;
+  constexpr double hoechstens = 1, staerker = 10;
   const auto faellt_um = [] {
     const double* pivot = Dmat_lesen();
     return std::any_of(pivot, pivot + gesamtfreiheitsgrade_lesen(), [](double p) { return p < 0; });
