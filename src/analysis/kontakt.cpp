@@ -11,6 +11,7 @@
 #include "analysis/gleichgewicht.h"
 #include "analysis/halbraum.h"
 #include "analysis/koerperhalt.h"
+#include "analysis/kontaktdrehung.h"
 #include "analysis/kontaktstellen.h"
 #include "analysis/loesung.h"
 #include "model/arbeitsfelder.h"
@@ -436,6 +437,21 @@ double bis_zur_beruehrung(const Werte& weg, const Werte& luft) {
   return std::max(mal, 1.);
 }
 
+// What the matrix has too much on this way: the springs, and that contact forces stay as they are while a body turns.
+Werte zu_viel_getragen(const Werte& weg) {
+  const Werte& federn = laufzustand.kontakt.federn;
+  Werte getragen(weg.size());
+  if (stationaer() && geometrisch_nichtlinear() && groesster_betrag(federn) > 0) {
+    Werte alle = weg;
+    abhaengige_werte_bestimmen(alle.data());
+    kontaktdrehung_addieren(alle.data(), getragen.data());
+    abhaengige_entlasten(getragen.data());
+    feste_entlasten(getragen.data());
+  }
+  for (std::size_t d = 1; d < getragen.size(); ++d) getragen[d] += federn[d] * weg[d];
+  return getragen;
+}
+
 // The springs must not carry anything: what they do is given back as a load, until nothing is left of it. A body that glides
 // goes on at once to where it is stopped. One that hardly anything pushes along its contact is held where it is: faces that have
 // bent push more than flat ones, but far less than friction would hold.
@@ -465,8 +481,7 @@ void ohne_federn_loesen(double* x) {
     kraefte = druck_bestimmen(kraefte_lesen());
     loesung = loesen(summe(summe(last, 1, ausgleich), 1, kraefte));
 
-    Werte getragen = loesung;
-    for (std::size_t d = 1; d < getragen.size(); ++d) getragen[d] *= federn[d];
+    Werte getragen = zu_viel_getragen(loesung);
     fehlend = summe(getragen, -1, ausgleich);
     const double weit = groesster_betrag(loesung), alles = norm(last) + norm(kraefte), rest = norm(fehlend);
     const bool geschlossen = fluglaenge <= 10 * weit, leer = geschlossen && rest <= genau * alles;

@@ -190,29 +190,40 @@ TEST(Kontakt, GrosseVerschiebungenHaltenLosenBlock) {
   }
 }
 
-// Foam that nothing holds sideways, pressed by 40 % of its height: it wants to slip out below the plate long before. Without
-// contact it is a single equation.
-TEST(Kontakt, PlatteAufSchaum) {
-  constexpr double G = 0.2, K = 0.4, seite = 100, hoehe = 50, lambda = 0.6;
-  const Quader schaum{.typ = "C3D8R", .teile = {6, 6, 4}, .laenge = {seite, seite, hoehe}},
+// Foam below a steel plate that reaches over its edges. Nothing holds it sideways but two planes of symmetry.
+struct Schaum {
+  static constexpr double seite = 100, hoehe = 50;
+  Quader schaum{.typ = "C3D8R", .teile = {6, 6, 4}, .laenge = {seite, seite, hoehe}},
       platte{.typ = "C3D8R", .teile = {5, 5, 1}, .laenge = {140, 140, 10}, .ecke = {-20, -20, hoehe}, .erster = 10001};
-  const std::string deck =
-      schaum.netz("SCHAUM") + platte.netz("PLATTE") + "*NSET, NSET=UNTEN\n" + schaum.ebene(2, 0) + "*NSET, NSET=X\n" +
-      schaum.ebene(0, 0) + "*NSET, NSET=Y\n" + schaum.ebene(1, 0) + "*NSET, NSET=OBEN\n" + schaum.ebene(2, 8) +
-      "*NSET, NSET=PLATTE_UNTEN\n" + platte.ebene(2, 0) + "*NSET, NSET=PLATTE_OBEN\n" + platte.ebene(2, 2) +
-      "*MATERIAL, NAME=SCHAUM\n*HYPERELASTIC, NEO HOOKE\n" + std::to_string(G / 2) + ", " + std::to_string(2 / K) +
-      "\n*MATERIAL, NAME=STAHL\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=SCHAUM, MATERIAL=SCHAUM\n"
-      "*SOLID SECTION, ELSET=PLATTE, MATERIAL=STAHL\n*CONTACT, NAME=K\nOBEN, PLATTE_UNTEN\n*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n"
-      "*STEP\n*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n*STATIC\n0.05, 1.\n"
-      "*BOUNDARY\nUNTEN, 3, 3\nX, 1, 1\nY, 2, 2\nPLATTE_OBEN, 1, 2\n*BOUNDARY, AMPLITUDE=A\nPLATTE_OBEN, 3, 3, " +
-      std::to_string((lambda - 1) * hoehe) + "\n*NODE FILE\nU, RF\n*END STEP\n";
+
+  std::string deck(const std::string& material, int schritte, const std::string& last) const {
+    return schaum.netz("SCHAUM") + platte.netz("PLATTE") + "*NSET, NSET=UNTEN\n" + schaum.ebene(2, 0) + "*NSET, NSET=X\n" +
+           schaum.ebene(0, 0) + "*NSET, NSET=Y\n" + schaum.ebene(1, 0) + "*NSET, NSET=OBEN\n" + schaum.ebene(2, 8) +
+           "*NSET, NSET=SOHLE\n" + platte.ebene(2, 0) + "*NSET, NSET=DECKEL\n" +
+           platte.knoten([](const Stelle& s) { return s[2] == 2 && s[0] % 2 == 0 && s[1] % 2 == 0; }) +
+           "*MATERIAL, NAME=SCHAUM\n" + material +
+           "*MATERIAL, NAME=STAHL\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=SCHAUM, MATERIAL=SCHAUM\n"
+           "*SOLID SECTION, ELSET=PLATTE, MATERIAL=STAHL\n*CONTACT, NAME=K\nOBEN, SOHLE\n*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n"
+           "*STEP\n*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n*STATIC\n" +
+           std::to_string(1. / schritte) + ", 1.\n*BOUNDARY\nUNTEN, 3, 3\nX, 1, 1\nY, 2, 2\nDECKEL, 1, 2\n" + last +
+           "*NODE FILE\nU, RF\n*END STEP\n";
+  }
+};
+
+// Pressed by 40 % of its height, it wants to slip out below the plate long before.
+TEST(Kontakt, PlatteAufSchaum) {
+  constexpr double G = 0.2, K = 0.4, lambda = 0.6;
+  const Schaum s;
   Lauf lauf;
-  ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
+  ASSERT_EQ(lauf.rechnen(s.deck("*HYPERELASTIC, NEO HOOKE\n" + std::to_string(G / 2) + ", " + std::to_string(2 / K) + "\n", 20,
+                                "*BOUNDARY, AMPLITUDE=A\nDECKEL, 3, 3, " + std::to_string((lambda - 1) * s.hoehe) + "\n")),
+            0)
+      << lauf.protokoll;
   double druck = 0;
   for (const auto& [k, f] : lauf.werte(korvex::EB_REAKTIONSKRAFT, 19))
-    if (k < 10001) druck += f[2];
+    if (k < s.platte.erster) druck += f[2];
 
-  // Sideways it stretches by q until nothing pushes there: G (q^2 - I / 3) J^(-5/3) + K (J - 1) = 0.
+  // Sideways it stretches by q until nothing pushes there.
   const auto spannung = [](double q, double laengs) {
     const double J = lambda * q * q, I = lambda * lambda + 2 * q * q;
     return G * (laengs * laengs - I / 3) * std::pow(J, -5. / 3) + K * (J - 1);
@@ -222,8 +233,24 @@ TEST(Kontakt, PlatteAufSchaum) {
     const double q = (von + bis) / 2;
     (spannung(q, q) < 0 ? von : bis) = q;
   }
-  const double kraft = -spannung(von, lambda) * von * von * seite * seite;
+  const double kraft = -spannung(von, lambda) * von * von * s.seite * s.seite;
   EXPECT_NEAR(druck, kraft, 1e-3 * kraft);
+}
+
+// Under a force the plate hardly resists a turn: its weight pushes it over, and only the contact below, which turns with it,
+// pushes back. The nodes at its edges bear as much as the others, so that it sags over the foam.
+TEST(Kontakt, PlatteAufSchaumKipptNicht) {
+  const Schaum s;
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(s.deck("*ELASTIC\n1., 0.\n", 10,
+                                "*CLOAD, AMPLITUDE=A\nDECKEL, 3, " + std::to_string(-0.1 * s.seite * s.seite / 36) + "\n")),
+            0)
+      << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), 0);
+  const double lambda = 0.8788851;  // of the height: lambda (1 - lambda^2) / 2 = 0.1
+  const auto u = lauf.werte(korvex::EB_VERSCHIEBUNG, 9);
+  for (const int x : {0, 10})
+    for (const int y : {0, 10}) EXPECT_NEAR(u.at(s.platte.nummer({x, y, 2}))[2], (lambda - 1) * s.hoehe, 0.01) << x << y;
 }
 
 // An arch snaps through below a punch that is wider than itself: as if its crown were led by hand.
