@@ -166,6 +166,8 @@ bool sehen_sich(const Flaeche& a, const Flaeche& b) {
 //      |   |        x  is as near to the side of the plate as to its top
 //   +--o---x
 //   |      |
+//
+// A sheet that stands on a face by its edge looks at none: it wants that face, and no other that is parallel to it farther off.
 const Flaeche* gegenueber_suchen(const Nahtknoten& k, const Nahtteil& andere) {
   const auto flaeche = [&](const Flaechentreffer& t) { return &andere.flaechen[static_cast<std::size_t>(t.flaeche) - 1]; };
   const auto passt = [&](const Flaechentreffer& t) {
@@ -175,10 +177,12 @@ const Flaeche* gegenueber_suchen(const Nahtknoten& k, const Nahtteil& andere) {
   const Flaechentreffer erste = naechste_flaeche(andere.suche, ort);
   if (!erste.flaeche) return nullptr;
   if (passt(erste)) return flaeche(erste);
-  std::vector<Flaechentreffer> nahe =
-      nahe_flaechen(andere.suche, ort, erste.abstand + static_cast<float>(flaeche(erste)->diagonale));
+  constexpr double fast_so_nah = 0.15;  // of a face
+  const bool blech = std::ranges::any_of(k.eigene, &Flaeche::blech);
+  const double weiter = (blech ? fast_so_nah : 1) * flaeche(erste)->diagonale;
+  std::vector<Flaechentreffer> nahe = nahe_flaechen(andere.suche, ort, erste.abstand + static_cast<float>(weiter));
   std::erase_if(nahe, [&](const Flaechentreffer& t) { return !passt(t); });
-  if (nahe.empty()) return std::ranges::any_of(k.eigene, &Flaeche::blech) ? flaeche(erste) : nullptr;
+  if (nahe.empty()) return blech ? flaeche(erste) : nullptr;
   return flaeche(*std::ranges::min_element(nahe, {}, [](const Flaechentreffer& t) { return std::pair(t.abstand, t.flaeche); }));
 }
 
