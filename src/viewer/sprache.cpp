@@ -120,6 +120,8 @@ std::string logzeile_uebersetzen(Text deutsch) {
   }
   const Eintrag* e = wahl == ENGLISCH ? ganzer_eintrag(weitere, deutsch) : nullptr;
   if (!e && wahl == ENGLISCH) e = ganzer_eintrag(weitere, muster);
+  const bool satzzeichen = deutsch.ends_with('.') || deutsch.ends_with(',');  // the message goes on in the next line
+  if (!e && satzzeichen) return logzeile_uebersetzen(deutsch.substr(0, deutsch.size() - 1)) + deutsch.back();
   if (!e) return std::string(deutsch);
   std::string englisch(e->englisch);
   for (const std::string& zahl : zahlen)

@@ -100,7 +100,7 @@ const Regel regeln[] = {
      {"die x-Koordinaten der neuen Elementknoten", "die y-Koordinaten der neuen Elementknoten", "Obergrenze Haeufigkeit:"}},
     {"no full stop at the end",
      [](Text, Text e) { return !e.ends_with('.') || e.ends_with(".."); },
-     {"mindestens in eine Richtung muss eine Erdbeschleunigung", "zuerst am Element", "am Element > %i < erreicht"}},
+     {"mindestens in eine Richtung muss eine Erdbeschleunigung"}},
     {"printable ASCII that fits a message",
      [](Text d, Text e) {
        return !e.empty() && std::max(d.size(), e.size()) < 256 &&
