@@ -60,7 +60,7 @@ void modell_anlegen(int typ, int n) {
 long long woerter_lesen() {
   long long summe = 0;
   for (const Speicherart art : {KNOTEN, ELEMENTE})
-    for (const int wort : zaehlfeld(speicher[art].feld.woerter).subspan(1)) summe += wort;
+    for (const int wort : zaehlinhalt(speicher[art].feld.woerter)) summe += wort;
   return summe;
 }
 
@@ -92,7 +92,7 @@ double abschreiben() {
         speicher_leeren();
         for (std::size_t i = 0; i < orte.size(); i += 3) knoten_schreiben(static_cast<int>(i / 3) + 1, &orte[i]);
         for (std::size_t i = 0; i < elemente.size(); i += static_cast<std::size_t>(elemente[i]) + 1)
-          element_anlegen(E_HEXAEDER8, element_anzahl() + 1, 0, zaehlfeld(&elemente[i]).subspan(1));
+          element_anlegen(E_HEXAEDER8, element_anzahl() + 1, 0, zaehlinhalt(&elemente[i]));
       },
       3);
 }

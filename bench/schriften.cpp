@@ -36,7 +36,7 @@ GLuint listen_anlegen() {
       for (int y = 0; y < glyphenhoehe; ++y)
         for (int x = 0; x < g.breite; ++x)
           if (schrift.deckung[schrift.platz(g.x + x, g.y + y)] == std::lround(255. * (13 - k) / 13))
-            bits[static_cast<std::size_t>(3 * y + x / 8)] |= static_cast<unsigned char>(0x80 >> x % 8);
+            bits[3 * y + x / 8] |= static_cast<unsigned char>(0x80 >> x % 8);
       glNewList(anfang + static_cast<GLuint>(k * zeichen_je_schicht + c), GL_COMPILE);
       glBitmap(24, glyphenhoehe, 0, 0, static_cast<float>(g.breite), 0, bits.data());
       glEndList();

@@ -75,7 +75,7 @@ std::string op2(const Wuerfel& w) {
     const auto ecken = w.ecken(e);
     spannungen.insert(spannungen.end(), {10 * e + 1, 0, 0, 8});
     for (int i = 0; i <= 8; ++i) {
-      spannungen.push_back(i ? ecken[static_cast<std::size_t>(i - 1)] : 0);
+      spannungen.push_back(i ? ecken[i - 1] : 0);
       for (int j = 0; j < 20; ++j) spannungen.push_back(float2integer(wert(e, j)));
     }
   }

@@ -82,8 +82,8 @@ std::string netz_schreiben(const std::string& typ, int nx, int ny, int nz) {
         }
         for (const auto& t : tetraeder) {
           std::vector<Zelle> p;
-          for (int a : t) p.push_back(e[static_cast<std::size_t>(a)]);
-          for (const auto& [a, b] : kanten) p.push_back(mitte(p[static_cast<std::size_t>(a)], p[static_cast<std::size_t>(b)]));
+          for (int a : t) p.push_back(e[a]);
+          for (const auto& [a, b] : kanten) p.push_back(mitte(p[a], p[b]));
           netz.element_anfuegen(p);
         }
       }

@@ -63,14 +63,11 @@ double richtungsenergie_des_knotens(int knoten, const Vektor& richtung, const st
   double groesste = 0;
   Vektor p = knotenort(knoten);
   Austritt hier{{1, knoten}, {1}};
-  std::vector<int> elemente;
   for (int verlassen = 0, schritt = 0; schritt < element_anzahl(); ++schritt) {
-    elemente.resize(nachbarn.am_knoten(hier.knoten[1])[0] + 1);
-    gemeinsame_elemente_der_seitenflaechen(hier.knoten, nachbarn.start.data(), nachbarn.liste.data(), elemente.data());
-    const auto ende = elemente.begin() + elemente[0] + 1;
-    const auto naechstes = std::find_if(elemente.begin() + 1, ende,
-                                        [&](int e) { return e != verlassen && element_verlassen(e, p, richtung, &hier); });
-    if (naechstes == ende) break;
+    const std::vector<int> elemente = gemeinsame_verwender(nachbarn, zaehlinhalt(hier.knoten));
+    const auto naechstes =
+        std::ranges::find_if(elemente, [&](int e) { return e != verlassen && element_verlassen(e, p, richtung, &hier); });
+    if (naechstes == elemente.end()) break;
     verlassen = *naechstes;
     p = {};
     double summe = 0, gewichte = 0;
@@ -88,7 +85,7 @@ double richtungsenergie_des_knotens(int knoten, const Vektor& richtung, const st
 }  // namespace
 
 void auszugsrichtung_beruecksichtigen(const Vektor& richtung, const std::vector<double>& volumen, std::vector<double>& energie) {
-  const Vektor d = 1 / laenge(richtung) * richtung;
+  const Vektor d = normiert(richtung);
   const Knotenelemente nachbarn = knotenelemente_bestimmen();
   std::vector<double> neu = energie;
   parallel_schleife(1, knoten_anzahl(), 64, [&](long long von, long long bis) {

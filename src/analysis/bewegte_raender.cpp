@@ -51,7 +51,7 @@ constexpr Spenderart spenderarten[] = {
 // The element is no nearer than its box: most are passed over by this.
 float kastenabstand(int element, const float* p) {
   float summe = 0;
-  const std::span<const int> knoten = setinhalt(elementknoten_lesen(element));
+  const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(element));
   for (int a = 0; a < 3; ++a) {
     float unten = 1e30f, oben = -1e30f;
     for (const int k : knoten) unten = std::min(unten, knotenkoordinaten(k)[a]), oben = std::max(oben, knotenkoordinaten(k)[a]);
@@ -65,7 +65,7 @@ Strombezug spender_suchen(int knoten, const int* b) {
   Strombezug bezug{knoten, 0, b[RW_STELLE], {}};
   float naechster = kein_abstand;
   const int einzelnes = b[0] >= GLEIT_ELEMENT ? b[GLEIT_ELEMENT] : 0;
-  for (const int e : einzelnes ? std::span(&einzelnes, 1) : setinhalt(elementsetelement_lesen(b[GLEIT_SET]))) {
+  for (const int e : einzelnes ? std::span(&einzelnes, 1) : zaehlinhalt(elementsetelement_lesen(b[GLEIT_SET]))) {
     const int typ = elementgestalt(elementtyp_lesen(e)).grundtyp, *ecken = elementknoten_lesen(e);
     const auto* art = std::ranges::find(spenderarten, typ, &Spenderart::typ);
     const bool moeglich = art != std::end(spenderarten) && (!ist_schale(typ) || b[RW_TYP] == R_GLEITFLAECHE_TRANSLATION);

@@ -23,23 +23,21 @@ namespace korvex {
 
 namespace {
 
-std::size_t platz(int i) { return static_cast<std::size_t>(i); }
-
 // Shells that hang together across their edges, where each edge has exactly two of them.
 std::vector<std::vector<int>> geschlossene_haeute(const std::vector<bool>& schalen, const Schalennachbarn& nachbarn) {
   std::vector<std::vector<int>> haeute;
   std::vector<bool> besucht(schalen.size());
   for (int erste = 1; erste < static_cast<int>(schalen.size()); ++erste) {
-    if (!schalen[platz(erste)] || besucht[platz(erste)]) continue;
+    if (!schalen[erste] || besucht[erste]) continue;
     std::vector<int> haut = {erste};
     bool geschlossen = true;
-    besucht[platz(erste)] = true;
+    besucht[erste] = true;
     for (std::size_t i = 0; i < haut.size(); ++i)
       for (int kante = 0; kante < elementgestalt(elementtyp_lesen(haut[i])).seiten; ++kante) {
-        const int nachbar = std::abs(nachbarn[platz(haut[i])][platz(kante)]);
+        const int nachbar = std::abs(nachbarn[haut[i]][kante]);
         geschlossen &= nachbar != 0;
-        if (!nachbar || besucht[platz(nachbar)]) continue;
-        besucht[platz(nachbar)] = true;
+        if (!nachbar || besucht[nachbar]) continue;
+        besucht[nachbar] = true;
         haut.push_back(nachbar);
       }
     if (geschlossen) haeute.push_back(std::move(haut));
@@ -70,7 +68,7 @@ bool liegt_in_sich(std::span<const int> haut, const std::vector<bool>& gewendet)
   double ganze = 0, doppelte = 0, dickste = 0;
   for (const int e : haut) {
     const Formpunkte form = elementseite_lesen(e, 1);
-    schalen.push_back(schale_bilden(e, form, gewendet[platz(e)]));
+    schalen.push_back(schale_bilden(e, form, gewendet[e]));
     flaeche_anfuegen(suche, form.ecken, form.x, form.y, form.z);
     ganze += schalen.back().flaeche;
     dickste = std::max(dickste, schalen.back().dicke);
@@ -81,7 +79,7 @@ bool liegt_in_sich(std::span<const int> haut, const std::vector<bool>& gewendet)
     ablegen(s.mitte, ort);
     const double weite = spiel * (s.dicke + dickste) / 2;
     if (std::ranges::any_of(nahe_flaechen(suche, ort, static_cast<float>(weite)), [&](const Flaechentreffer& t) {
-          const Schale& andere = schalen[platz(t.flaeche) - 1];
+          const Schale& andere = schalen[static_cast<std::size_t>(t.flaeche) - 1];
           return punktprodukt(s.normale, andere.normale) < gegenueber &&
                  static_cast<double>(t.abstand) <= spiel * (s.dicke + andere.dicke) / 2;
         }))
@@ -94,8 +92,8 @@ bool liegt_in_sich(std::span<const int> haut, const std::vector<bool>& gewendet)
 
 void doppelte_haut_melden() {
   if (fehler_anzahl()) return;
-  std::vector<bool> schalen(platz(element_anzahl()) + 1);
-  for (int e = 1; e <= element_anzahl(); ++e) schalen[platz(e)] = ist_schale(elementtyp_lesen(e));
+  std::vector<bool> schalen(static_cast<std::size_t>(element_anzahl()) + 1);
+  for (int e = 1; e <= element_anzahl(); ++e) schalen[e] = ist_schale(elementtyp_lesen(e));
   if (std::ranges::find(schalen, true) == schalen.end()) return;
   const Schalennachbarn nachbarn = schalennachbarn_bestimmen(schalen);
   const std::vector<bool> gewendet = gewendete_schalen(nachbarn);

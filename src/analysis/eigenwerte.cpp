@@ -61,7 +61,7 @@ void masse_mal(const Gesamtmatrix& masse, int spalten, const double* x, double* 
   matrix_mal_vektoren(masse.matrix, spalten, x, y);
   for (int i = 0; i < spalten; ++i, y += n)
     for (long long g = 1; g <= n; ++g)
-      if (masse.fest[static_cast<std::size_t>(g)]) y[g] = 0;
+      if (masse.fest[g]) y[g] = 0;
 }
 
 Eigenpaare eigenpaare_bestimmen(const Gesamtmatrix& masse, double shift, int anzahl) {
@@ -83,8 +83,7 @@ Eigenpaare eigenpaare_bestimmen(const Gesamtmatrix& masse, double shift, int anz
 // Of K - shift M: one for each eigenvalue below the shift.
 int negative_pivots_zaehlen(const Gesamtmatrix& masse) {
   int anzahl = 0;
-  for (long long g = 1; g <= gesamtfreiheitsgrade_lesen(); ++g)
-    anzahl += !masse.fest[static_cast<std::size_t>(g)] && Dmat_lesen()[g - 1] < 0;
+  for (long long g = 1; g <= gesamtfreiheitsgrade_lesen(); ++g) anzahl += !masse.fest[g] && Dmat_lesen()[g - 1] < 0;
   return anzahl;
 }
 
@@ -161,7 +160,7 @@ void massen_bestimmen(const Gesamtmatrix& masse, const double* v, Eigenform& for
   std::vector<double> s(static_cast<std::size_t>(n) + 1);
   masse_mal(masse, 1, v, s.data());
   form.masse = 0;
-  for (long long g = 1; g <= n; ++g) form.masse += s[static_cast<std::size_t>(g)] * v[g];
+  for (long long g = 1; g <= n; ++g) form.masse += s[g] * v[g];
   if (form.masse == 0) return;
   const std::array<double, 6> t = traegheit_zusammenfassen(s.data());
   for (std::size_t i = 0; i < t.size(); ++i) {
@@ -189,7 +188,7 @@ void starre_kennzeichnen(Eigenformen& formen) {
   const int frei = ohne_lager() ? 6 : 0;
   int starre = 0;
   for (int m = 0; m < static_cast<int>(formen.werte.size()); ++m) {
-    Eigenform& form = formen.werte[static_cast<std::size_t>(m)];
+    Eigenform& form = formen.werte[m];
     if (dehnungsanteil(formen.form(m), form) <= (m < frei ? gerundet_verbunden : gerundet))
       form.eigenwert = ++starre * starrer_eigenwert;
   }
@@ -226,8 +225,8 @@ Eigenformen formen_berechnen() {
   Eigenformen formen{std::vector<Eigenform>(static_cast<std::size_t>(anzahl)), std::move(paare.vektoren)};
   double* v = formen.verschiebungen.data();
   for (int m = 0; m < anzahl; ++m, v += gesamtfreiheitsgrade_lesen()) {
-    Eigenform& form = formen.werte[static_cast<std::size_t>(m)];
-    form.eigenwert = shift + 1 / paare.theta[static_cast<std::size_t>(m)];
+    Eigenform& form = formen.werte[m];
+    form.eigenwert = shift + 1 / paare.theta[m];
     abhaengige_werte_bestimmen(v);
     auf_eins_bringen(v);
     massen_bestimmen(masse, v, form);

@@ -160,7 +160,7 @@ void starre_kopplung_pruefen(int mpc) {
   const int* knoten = mpcknoten_lesen(mpc);
   const int maske = mpcfreiheitsgrad_lesen(mpc);
   const bool ganz = maske & alle_drehungen || (maske & alle_verschiebungen) == alle_verschiebungen;
-  if (mpctyp_lesen(mpc) != MPC_RBE2 || !ganz || knoten[0] < 4 || liegen_am_selben_ort(setinhalt(knoten))) return;
+  if (mpctyp_lesen(mpc) != MPC_RBE2 || !ganz || knoten[0] < 4 || liegen_am_selben_ort(zaehlinhalt(knoten))) return;
   if (!strukturknoten(knoten[1]) || strukturphysik.am_knoten(knoten[1]).anzahl > 3) return;
   berechnung_fehler(WARNUNG,
                     formatiert(" Der Referenzknoten > %i < einer starren Kopplung gehoert zu Elementen\n"
@@ -296,14 +296,14 @@ void bewegte_gebiete_pruefen() {
   std::vector<char> gebiet(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int e = 1; e <= element_anzahl(); ++e) {
     const bool dreht = propertyphysik_lesen(elementproperty_lesen(e)) & PHYSIK_ROTIERT;
-    for (int k : setinhalt(elementknoten_lesen(e)))
-      if (fluidknoten(k)) gebiet[static_cast<std::size_t>(k)] |= dreht ? bewegt : ruhend;
+    for (int k : zaehlinhalt(elementknoten_lesen(e)))
+      if (fluidknoten(k)) gebiet[k] |= dreht ? bewegt : ruhend;
   }
 
   std::string zeile;
   int anzahl = 0;
   for (int k = 1; k <= knoten_anzahl(); ++k) {
-    if (gebiet[static_cast<std::size_t>(k)] != (ruhend | bewegt)) continue;
+    if (gebiet[k] != (ruhend | bewegt)) continue;
     if (anzahl == 0) fehler(" Es existieren Knoten, die zu ruhenden und bewegten Properties gehoeren:");
     zeile += formatiert(anzahl % 7 == 0 ? " %8i" : ", %8i", knotennummer_lesen(k));
     if (++anzahl % 7 == 0) {

@@ -97,7 +97,7 @@ void zellen_durchgehen(F f) {
     if (!stroemungselement(e)) continue;
     const int* knoten = elementknoten_lesen(e);
     if (elementtyp_lesen(e) != E_TETRAEDER10) {
-      f(e, setinhalt(knoten), stroemungselement_leer(e));
+      f(e, zaehlinhalt(knoten), stroemungselement_leer(e));
       continue;
     }
     for (const Simplex& t : teiltetraeder) {
@@ -119,7 +119,7 @@ struct Vermessung {
   void anbieten(int knoten, int i) {
     const auto k = static_cast<std::size_t>(knoten);
     const Vektor p = knotenort(knoten);
-    const double l = korvex::laenge(naechster_punkt(flaeche[static_cast<std::size_t>(i)], p) - p);
+    const double l = korvex::laenge(naechster_punkt(flaeche[i], p) - p);
     if (!(l < laenge[k])) return;
     laenge[k] = l, stueck[k] = i;
     if (!std::exchange(wartet[k], 1)) schlange.push_back(knoten);
@@ -140,9 +140,9 @@ void abstaende_messen() {
   const int *zeiger = grafzeiger_lesen(), *feld = graffeld_lesen();
   for (; !v.schlange.empty(); v.schlange.pop_front()) {
     const int k = v.schlange.front();
-    v.wartet[static_cast<std::size_t>(k)] = 0;
+    v.wartet[k] = 0;
     for (int e = zeiger[k]; e < zeiger[k + 1]; ++e)
-      if (fluidknoten(feld[e])) v.anbieten(feld[e], v.stueck[static_cast<std::size_t>(k)]);
+      if (fluidknoten(feld[e])) v.anbieten(feld[e], v.stueck[k]);
   }
   auto& richtung = laufzustand.stroemung.zur_oberflaeche;
   richtung.assign(n, {});
@@ -150,7 +150,7 @@ void abstaende_messen() {
     const auto i = static_cast<std::size_t>(k);
     if (!fluidknoten(k) || v.stueck[i] < 0) continue;
     abstand(k) = static_cast<float>(abstand(k) < 0 ? -v.laenge[i] : v.laenge[i]);
-    const Vektor weg = naechster_punkt(v.flaeche[static_cast<std::size_t>(v.stueck[i])], knotenort(k)) - knotenort(k);
+    const Vektor weg = naechster_punkt(v.flaeche[v.stueck[i]], knotenort(k)) - knotenort(k);
     if (v.laenge[i] > 0) richtung[i] = 1 / v.laenge[i] * weg;
   }
 }
@@ -168,7 +168,7 @@ double nasser_anteil(const Zelle& z, double weg) {
   double nass[4], trocken[4];
   int nasse = 0, trockene = 0;
   for (int i = 0; i < z.ecken; ++i) {
-    const double a = z.abstand[static_cast<std::size_t>(i)] + weg;
+    const double a = z.abstand[i] + weg;
     (a >= 0 ? nass[nasse++] : trocken[trockene++]) = a;
   }
   if (nasse == 0 || trockene == 0) return nasse ? 1 : 0;
@@ -193,8 +193,8 @@ std::vector<Zelle> zellen_bestimmen() {
       Zelle z = {0, s[3] < 0 ? 3 : 4, {}};
       Vektor x[4];
       for (int i = 0; i < 4; ++i) {
-        const int k = knoten[s[static_cast<std::size_t>(std::min(i, z.ecken - 1))] + 1];
-        z.abstand[static_cast<std::size_t>(i)] = abstand(k);
+        const int k = knoten[s[std::min(i, z.ecken - 1)] + 1];
+        z.abstand[i] = abstand(k);
         x[i] = 1 / L * knotenort(k);
       }
       const Vektor a = x[1] - x[0], b = x[2] - x[0];
@@ -236,7 +236,7 @@ double abfluss_messen() {
   const auto& rand = laufzustand.stroemung.rand;
   double abfluss = 0;
   for (int k = 1; k <= knoten_anzahl(); ++k) {
-    const Vektor& r = rand[static_cast<std::size_t>(k)];
+    const Vektor& r = rand[k];
     const double flaeche = laenge(r), breite = (eben ? flaeche : std::sqrt(flaeche)) * charakteristische_laenge();
     if (!fluidknoten(k) || flaeche == 0) continue;
     const double nass = std::clamp(0.5 + abstand(k) / breite, 0., 1.);
@@ -276,7 +276,7 @@ void wandseiten(F f) {
     for (const int e : zielelemente(b)) {
       int seite[9] = {};
       seitenknoten_bestimmen(e, b[RW_STELLE], seite);
-      if (seite[0] > 0 && fluidknoten(seite[1])) f(e, setinhalt(seite));
+      if (seite[0] > 0 && fluidknoten(seite[1])) f(e, zaehlinhalt(seite));
     }
   }
 }
@@ -287,13 +287,13 @@ void wand_benetzen() {
   std::vector<char> an_der_wand(n);
   std::vector<Wandnachbarn> nachbarn(n);
   wandseiten([&](int, std::span<const int> seite) {
-    for (const int k : seite) an_der_wand[static_cast<std::size_t>(k)] = 1;
+    for (const int k : seite) an_der_wand[k] = 1;
   });
   wandseiten([&](int e, std::span<const int> seite) {
-    for (const int j : setinhalt(elementknoten_lesen(e))) {
-      if (an_der_wand[static_cast<std::size_t>(j)]) continue;
+    for (const int j : zaehlinhalt(elementknoten_lesen(e))) {
+      if (an_der_wand[j]) continue;
       for (const int k : seite) {
-        Wandnachbarn& w = nachbarn[static_cast<std::size_t>(k)];
+        Wandnachbarn& w = nachbarn[k];
         w.summe += static_cast<double>(abstand(j));
         w.weg = w.weg + knotenort(j) - knotenort(k);
         ++w.anzahl;
@@ -301,10 +301,10 @@ void wand_benetzen() {
     }
   });
   for (int k = 1; k <= knoten_anzahl(); ++k) {
-    const Wandnachbarn& w = nachbarn[static_cast<std::size_t>(k)];
+    const Wandnachbarn& w = nachbarn[k];
     if (w.anzahl == 0) continue;
     const float daneben = static_cast<float>(w.summe / w.anzahl);
-    const Vektor zur_flaeche = laufzustand.stroemung.zur_oberflaeche[static_cast<std::size_t>(k)];
+    const Vektor zur_flaeche = laufzustand.stroemung.zur_oberflaeche[k];
     const bool aufrecht = std::abs(punktprodukt(w.weg, zur_flaeche)) < 0.7 * laenge(w.weg);  // the surface meets the wall
     if (aufrecht || (abstand(k) < 0 && daneben > 0)) abstand(k) += naechste * (daneben - abstand(k));
   }
@@ -319,7 +319,7 @@ void oberflaeche_anlegen() {
     return berechnung_fehler(FEHLER, " Bei der Berechnung mit freien Oberflaechen\n muss ein Knotenset LIQUID definiert sein");
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (fluidknoten(k)) abstand(k) = -1;
-  for (const int k : setinhalt(knotensetknoten_lesen(set)))
+  for (const int k : zaehlinhalt(knotensetknoten_lesen(set)))
     if (fluidknoten(k)) abstand(k) = 1;
   // The surface goes through the outermost nodes of the set.
   std::vector<int> rand;
@@ -333,7 +333,7 @@ void oberflaeche_anlegen() {
     if (!stroemungselement(e)) continue;
     const int* knoten = elementknoten_lesen(e);
     if (elementtyp_lesen(e) != E_TETRAEDER10)
-      eintragen(setinhalt(knoten));
+      eintragen(zaehlinhalt(knoten));
     else
       for (const Simplex& t : std::span(teiltetraeder).first(an_den_ecken)) eintragen(eckknoten(knoten, t));
   }
@@ -359,8 +359,8 @@ void stroemungsgebiet_markieren() {
   zellen_durchgehen([&](int e, std::span<const int> knoten, bool leer) {
     if (leer) return;
     for (const int k : knoten) {
-      nass[static_cast<std::size_t>(k)] = 1;
-      if (!s.schwerkraft.empty()) schwere[static_cast<std::size_t>(k)] = s.schwerkraft[static_cast<std::size_t>(e)];
+      nass[k] = 1;
+      if (!s.schwerkraft.empty()) schwere[k] = s.schwerkraft[e];
     }
   });
   // Next to the fluid the speed goes on, so that a surface that rises meets nodes that move with it.
@@ -368,10 +368,9 @@ void stroemungsgebiet_markieren() {
     if (!leer) return;
     for (const int k : knoten)
       for (const int j : knoten)
-        if (!nass[static_cast<std::size_t>(k)] && nass[static_cast<std::size_t>(j)]) {
-          mitgenommen[static_cast<std::size_t>(k)] =
-              mitgenommen[static_cast<std::size_t>(k)] + vektor(knotenstroemungsgroessen(j));
-          ++nachbarn[static_cast<std::size_t>(k)];
+        if (!nass[k] && nass[j]) {
+          mitgenommen[k] = mitgenommen[k] + vektor(knotenstroemungsgroessen(j));
+          ++nachbarn[k];
         }
   });
   const double druck_je_tiefe = 1 / (groesster_druckfaktor() * charakteristische_laenge());

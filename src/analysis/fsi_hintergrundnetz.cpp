@@ -29,8 +29,8 @@ std::vector<int> kopplungsknoten_bestimmen() {
     const int* b = randbedingungen_lesen(i);
     if (b[RW_TYP] == R_FSI_KNOTENSET)
       for (const int k : zielknoten(b))
-        if (int& a = art[static_cast<std::size_t>(k)]; a == 0) a = ruhend;
-    if (b[RW_TYP] == R_FSI_KNOTEN) art[static_cast<std::size_t>(b[RW_ZIEL])] = i;
+        if (int& a = art[k]; a == 0) a = ruhend;
+    if (b[RW_TYP] == R_FSI_KNOTEN) art[b[RW_ZIEL]] = i;
   }
   return art;
 }
@@ -42,7 +42,7 @@ constexpr int tetraederflaechen[4][3] = {{0, 1, 2}, {1, 0, 3}, {2, 1, 3}, {0, 2,
 int nachbar_bestimmen(int element, int flaeche) {
   const auto ecken = [](int e, int f) {
     std::array<int, 3> k;
-    for (int i = 0; i < 3; ++i) k[static_cast<std::size_t>(i)] = tetraeder[e][static_cast<std::size_t>(tetraederflaechen[f][i])];
+    for (int i = 0; i < 3; ++i) k[i] = tetraeder[e][tetraederflaechen[f][i]];
     std::ranges::sort(k);
     return k;
   };
@@ -52,21 +52,13 @@ int nachbar_bestimmen(int element, int flaeche) {
   return 0;
 }
 
-struct Kasten {
-  Vektor unten{1e30, 1e30, 1e30}, oben{-1e30, -1e30, -1e30};
-  double groesse() const { return laenge(oben - unten); }
-  bool eben() const { return std::max(std::abs(unten.z), std::abs(oben.z)) < 1e-6 * groesse(); }
-};
+bool ist_eben(const Kasten& k) { return std::max(std::abs(k.unten.z), std::abs(k.oben.z)) < 1e-6 * k.diagonale(); }
 
 Kasten stroemungskasten() {
   constexpr double erweiterung = 0.05;  // on each side, of the length
   Kasten k;
-  for (int i = 1; i <= knoten_anzahl(); ++i) {
-    if (!fluidknoten(i)) continue;
-    const Vektor p = knotenort(i);
-    k.unten = {std::min(k.unten.x, p.x), std::min(k.unten.y, p.y), std::min(k.unten.z, p.z)};
-    k.oben = {std::max(k.oben.x, p.x), std::max(k.oben.y, p.y), std::max(k.oben.z, p.z)};
-  }
+  for (int i = 1; i <= knoten_anzahl(); ++i)
+    if (fluidknoten(i)) k.aufnehmen(knotenort(i));
   const Vektor rand = erweiterung * (k.oben - k.unten);
   return {k.unten - rand, k.oben + rand};
 }
@@ -78,7 +70,7 @@ void kasten_fuellen(const Kasten& k) {
     tetknoten_schreiben(0, k.oben.x, k.oben.y, z);
     tetknoten_schreiben(0, k.unten.x, k.oben.y, z);
   };
-  if (k.eben()) {
+  if (ist_eben(k)) {
     ecken_schreiben(0);
     tetelement_schreiben(1, 2, 3, 0, 0, 0, 2, 0);
     tetelement_schreiben(3, 4, 1, 0, 0, 0, 1, 0);
@@ -97,8 +89,8 @@ void netz_uebernehmen(const std::vector<int>& art) {
     int k = 0;
     double p[3];
     tetknoten_lesen(i, &k, p);
-    fsi_hintergrundknoten_schreiben(i, std::max(0, art[static_cast<std::size_t>(k)]), static_cast<float>(p[0]),
-                                    static_cast<float>(p[1]), static_cast<float>(p[2]));
+    fsi_hintergrundknoten_schreiben(i, std::max(0, art[k]), static_cast<float>(p[0]), static_cast<float>(p[1]),
+                                    static_cast<float>(p[2]));
   }
   fsi_hintergrundelementfeld_dimensionieren(tetelement_anzahl());
   for (int e = 1; e <= tetelement_anzahl(); ++e) {
@@ -150,11 +142,11 @@ void knoten_zuweisen(double groesse) {
       if (!fluidknoten(k)) continue;
       const Bezug b = bezug_suchen(k);
       fsi_knotenkopplungen_schreiben(k, b.element, b.lokal[0], b.lokal[1], b.lokal[2]);
-      abstand[static_cast<std::size_t>(k)] = b.abstand;
+      abstand[k] = b.abstand;
     }
   });
   for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (static_cast<double>(abstand[static_cast<std::size_t>(k)]) > hoechstens * groesse)
+    if (static_cast<double>(abstand[k]) > hoechstens * groesse)
       berechnung_fehler(FEHLER,
                         formatiert("Dem Knoten > %i < kann kein Hintergrundelement zugeordnet werden", knotennummer_lesen(k)));
 }
@@ -194,11 +186,11 @@ void fsi_hintergrundnetz_erzeugen() {
   debug("Beginn FSI-Hintergrundnetz erzeugen");
   const std::vector<int> art = kopplungsknoten_bestimmen();
   const Kasten kasten = stroemungskasten();
-  const int form = kasten.eben() ? 2 : 3;
+  const int form = ist_eben(kasten) ? 2 : 3;
   tetfelder_definieren(1);
   kasten_fuellen(kasten);
   for (int k = 1; k <= knoten_anzahl(); ++k) {
-    if (!fluidknoten(k) || art[static_cast<std::size_t>(k)] == 0) continue;
+    if (!fluidknoten(k) || art[k] == 0) continue;
     const Vektor ort = knotenort(k);
     const double punkt[] = {ort.x, ort.y, form == 2 ? 0 : ort.z};
     if (tetknoten_einbauen(form, k, punkt) != 0)
@@ -211,7 +203,7 @@ void fsi_hintergrundnetz_erzeugen() {
   tetfelder_definieren(0);
   debug("Ende FSI-Hintergrundnetz erzeugen");
   debug("Beginn Knoten FSI-Hintergrundnetz zuweisen");
-  knoten_zuweisen(kasten.groesse());
+  knoten_zuweisen(kasten.diagonale());
   debug("Ende Knoten FSI-Hintergrundnetz zuweisen");
 }
 
@@ -219,7 +211,7 @@ void fsi_hintergrundknoten_anpassen() {
   constexpr int ohne_verschiebung = 2;
   if (!fsi_kopplung() || parameter_lesen(324) & ohne_verschiebung) return;
   std::vector<Bewegter> bewegung(static_cast<std::size_t>(fsi_hintergrundknoten_anzahl()) + 1);
-  for (int i = 1; i <= fsi_hintergrundknoten_anzahl(); ++i) bewegung[static_cast<std::size_t>(i)] = hintergrundbewegung(i);
+  for (int i = 1; i <= fsi_hintergrundknoten_anzahl(); ++i) bewegung[i] = hintergrundbewegung(i);
   auto& s = laufzustand.stroemung;
   s.netzweg.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, {});
   s.netzgeschwindigkeit.assign(s.netzweg.size(), {});
@@ -231,7 +223,7 @@ void fsi_hintergrundknoten_anpassen() {
     const int* ecken = fsi_hintergrundelementknoten_lesen(element);
     const double gewichte[] = {1 - static_cast<double>(l[0] + l[1] + l[2]), l[0], l[1], l[2]};
     for (int i = 0; i < (ecken[3] ? 4 : 3); ++i) {
-      const Bewegter& b = bewegung[static_cast<std::size_t>(ecken[i])];
+      const Bewegter& b = bewegung[ecken[i]];
       const auto n = static_cast<std::size_t>(k);
       s.netzweg[n] = s.netzweg[n] + gewichte[i] * b.weg;
       s.netzgeschwindigkeit[n] = s.netzgeschwindigkeit[n] + gewichte[i] * b.geschwindigkeit;

@@ -7,6 +7,7 @@
 #include "analysis/aufbau.h"
 #include "analysis/kontakt.h"
 #include "analysis/lasten.h"
+#include "analysis/lastpruefung.h"
 #include "analysis/newmark.h"
 #include "analysis/physik.h"
 #include "elements/balken.h"
@@ -86,14 +87,6 @@ double groesster_zuwachs() {
     if (i < 3) zuwachs = std::max(zuwachs, std::abs(laufzustand.reaktionen.loesung[d]));
   });
   return zuwachs;
-}
-
-// Only then do the supports tell what the body is loaded with; far from balance they hold whatever it dreams up.
-bool wege_vorgegeben() {
-  return ersten_suchen(randbedingungen_anzahl(), [](int i) {
-    const int* b = randbedingungen_lesen(i);
-    return b[RW_TYP] == R_VERSCHIEBUNG && integer2float(b[RW_WERT]) != 0;
-  });
 }
 
 // Without the elements.
@@ -259,7 +252,8 @@ bool struktur_im_gleichgewicht() {
   const double groesse = bauteilgroesse(), rauschen = rauschen_messen(groesse), waerme = waermelast_messen(kalt, groesse),
                in_ruhe = ruherauschen_messen(groesse);
   const auto [rest, lager] = kraefte_messen(bvek_lesen(), groesse);
-  const double last = std::max({wege_vorgegeben() ? lager : 0, waerme, last_messen(groesse)});
+  // Only where supports move they tell what loads the body; far from balance they hold whatever it dreams up.
+  const double last = std::max({bewegte_lager() ? lager : 0, waerme, last_messen(groesse)});
   if (rest <= zulaessig * last + in_ruhe + (ruhig ? 3 * rauschen : 0)) return true;
   constexpr double weit = 10;  // lengths of the part: more iterations would only lead it farther away
   if (rest <= zulaessig * last + 3 * rauschen || weg > weit * groesse) return auseinanderlaufen_melden(weg), false;

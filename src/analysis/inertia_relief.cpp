@@ -35,7 +35,7 @@ const int* bedingung_lesen() { return randbedingungen_lesen(parameter_lesen(P_IN
 double starrer_weg(int bewegung, int b, const float* ort, const Punkt& c) {
   if (bewegung < 3 || b >= 3) return b == bewegung;
   const int achse = bewegung - 3, naechste = (achse + 1) % 3, uebernaechste = (achse + 2) % 3;
-  const auto hebel = [&](int i) { return static_cast<double>(ort[i]) - c[static_cast<std::size_t>(i)]; };
+  const auto hebel = [&](int i) { return static_cast<double>(ort[i]) - c[i]; };
   return b == naechste ? -hebel(uebernaechste) : b == uebernaechste ? hebel(naechste) : 0;
 }
 
@@ -51,7 +51,7 @@ std::vector<double> starre_bewegung(int bewegung, const Punkt& c) {
   std::vector<double> form(vektorlaenge());
   const std::vector<int> abhaengige = abhaengige_freiheitsgrade();
   freiheitsgrade_besuchen([&](int k, int b, std::size_t g) {
-    if (!(abhaengige[static_cast<std::size_t>(k)] >> b & 1)) form[g] = starrer_weg(bewegung, b, knotenkoordinaten(k), c);
+    if (!(abhaengige[k] >> b & 1)) form[g] = starrer_weg(bewegung, b, knotenkoordinaten(k), c);
   });
   return form;
 }
@@ -93,8 +93,7 @@ std::vector<Halt> halte_bestimmen() {
   std::vector<Halt> halte;
   const std::vector<int> abhaengige = abhaengige_freiheitsgrade();
   freiheitsgrade_besuchen([&](int k, int b, std::size_t) {
-    if ((*knotenfixierung(k) & ~abhaengige[static_cast<std::size_t>(k)]) >> b & 1)
-      halte.emplace_back(k).richtung[static_cast<std::size_t>(b)] = 1;
+    if ((*knotenfixierung(k) & ~abhaengige[k]) >> b & 1) halte.emplace_back(k).richtung[b] = 1;
   });
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int* kopplung = kopplungen_lesen(i);
@@ -103,7 +102,7 @@ std::vector<Halt> halte_bestimmen() {
     for (int j = 2; eigene && j < kopplung[0]; j += 2) {
       const int komponente = kopplung[j] % 10 - 1;
       eigene = kopplung[j] / 10 == halt.knoten && komponente < bewegungen;
-      if (eigene) halt.richtung[static_cast<std::size_t>(komponente)] = integer2float(kopplung[j + 1]);
+      if (eigene) halt.richtung[komponente] = integer2float(kopplung[j + 1]);
     }
     if (eigene) halte.push_back(halt);
   }
@@ -118,8 +117,7 @@ double anteiliger_weg(int bewegung, int b, int knoten, const Punkt& c, double gr
 bool haelt(const Halt& h, int bewegung, const Punkt& c, double groesse) {
   constexpr double gerundet = 1e-5;  // a node on the axis of a rotation stays where it is
   double weg = 0;
-  for (int b = 0; b < bewegungen; ++b)
-    weg += h.richtung[static_cast<std::size_t>(b)] * anteiliger_weg(bewegung, b, h.knoten, c, groesse);
+  for (int b = 0; b < bewegungen; ++b) weg += h.richtung[b] * anteiliger_weg(bewegung, b, h.knoten, c, groesse);
   return std::abs(weg) > gerundet;
 }
 
@@ -166,7 +164,7 @@ std::vector<Haltezeile> haltezeilen_bestimmen(int ausgeglichene, const Punkt& c,
     if (Amat_lesen()[grafdiagonaladresse(k) + b * (b + 3) / 2] == 0) return;
     Haltezeile& z = zeilen.emplace_back(Haltezeile{{}, {k, b}});
     for (int d = 0; d < bewegungen; ++d)
-      if (ausgeglichene >> d & 1) z.weg[static_cast<std::size_t>(d)] = anteiliger_weg(d, b, k, c, groesse);
+      if (ausgeglichene >> d & 1) z.weg[d] = anteiliger_weg(d, b, k, c, groesse);
   });
   return zeilen;
 }

@@ -32,7 +32,7 @@ int elementphysik(int element) {
 }
 void physik_ergaenzen(int knoten, int bits) { knotenphysik_schreiben(knoten, knotenphysik_lesen(knoten) | bits); }
 
-std::span<const int> elementknoten(int element) { return setinhalt(elementknoten_lesen(element)); }
+std::span<const int> elementknoten(int element) { return zaehlinhalt(elementknoten_lesen(element)); }
 
 int modellphysik_bestimmen() {
   int physik = 0;
@@ -74,10 +74,10 @@ void temperaturen_anhaengen() {
 // after this.
 void fuehrungsknoten_ausstatten() {
   std::vector<char> gehalten(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  for (int k = 1; k <= knoten_anzahl(); ++k) gehalten[static_cast<std::size_t>(k)] = knotenphysik_lesen(k) != 0;
+  for (int k = 1; k <= knoten_anzahl(); ++k) gehalten[k] = knotenphysik_lesen(k) != 0;
   const std::vector<int> freiheitsgrade = fuehrungsknoten_bestimmen(gehalten);
   for (int k = 1; k <= knoten_anzahl(); ++k) {
-    const int anzahl = freiheitsgrade[static_cast<std::size_t>(k)];
+    const int anzahl = freiheitsgrade[k];
     if (anzahl == 0) continue;
     knotenphysik_schreiben(k, STRUKTURKNOTEN);
     *knotenfreiheitsgrad(k) = anzahl;
@@ -104,7 +104,7 @@ bool stroemungsflaeche_pruefen(int element) {
   const int ecken = elementgestalt(elementtyp_lesen(element)).ecken;
   float x[4], y[4], z[4], normale[3];
   for (int i = 0; i < ecken; ++i) {
-    const float* xyz = knotenkoordinaten(knoten[static_cast<std::size_t>(i)]);
+    const float* xyz = knotenkoordinaten(knoten[i]);
     x[i] = xyz[0], y[i] = xyz[1], z[i] = xyz[2];
   }
   flaechennormale_bestimmen(1, ecken, x, y, z, normale);
@@ -120,7 +120,7 @@ void stroemungsflaechen_ausrichten() {
     if (!ist_schale(typ) || hat_kantenmitten(typ) || !(elementphysik(e) & PHYSIK_FLUID) || !stroemungsflaeche_pruefen(e))
       continue;
     std::swap(knoten[2], knoten[elementgestalt(typ).ecken]);
-    umgedreht[static_cast<std::size_t>(e)] = 1;
+    umgedreht[e] = 1;
   }
   if (fluid_3d_flaechen()) {
     for (int k = 1; k <= knoten_anzahl(); ++k)
@@ -130,7 +130,7 @@ void stroemungsflaechen_ausrichten() {
   // The edges of a turned element count the other way round.
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     int* wand = randbedingungen_lesen(i);
-    if (wand[RW_TYP] != R_WAND || wand[RW_ZIEL] <= 0 || !umgedreht[static_cast<std::size_t>(wand[RW_ZIEL])]) continue;
+    if (wand[RW_TYP] != R_WAND || wand[RW_ZIEL] <= 0 || !umgedreht[wand[RW_ZIEL]]) continue;
     wand[RW_STELLE] = elementgestalt(elementtyp_lesen(wand[RW_ZIEL])).ecken + 1 - wand[RW_STELLE];
   }
 }
@@ -173,14 +173,14 @@ std::vector<int> wandknoten_bestimmen(std::vector<int>& wandknoten) {
     for (int e : zielelemente(b)) {
       int seite[5] = {0};
       seitenknoten_bestimmen(e, b[RW_STELLE], seite);
-      for (int k : setinhalt(seite)) {
+      for (int k : zaehlinhalt(seite)) {
         *knoten_wandabstand(k) = integer2float(b[RW_WERT]);
-        wandknoten[static_cast<std::size_t>(k)] = k;
+        wandknoten[k] = k;
       }
     }
   });
   for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (wandknoten[static_cast<std::size_t>(k)]) schicht.push_back(k);
+    if (wandknoten[k]) schicht.push_back(k);
   return schicht;
 }
 
@@ -258,12 +258,12 @@ void komega_wandabstand_bestimmen() {
       float abstand = 1e9f;
       int wand = 0;
       for (int j = zeiger[k]; j < zeiger[k + 1]; ++j) {
-        const int kandidat = wandknoten[static_cast<std::size_t>(feld[j])];
+        const int kandidat = wandknoten[feld[j]];
         const float d = kandidat ? punktabstand(knotenkoordinaten(k), knotenkoordinaten(kandidat)) : abstand;
         if (d < abstand) abstand = d, wand = kandidat;
       }
       *knoten_wandabstand(k) = abstand;
-      wandknoten[static_cast<std::size_t>(k)] = wand;
+      wandknoten[k] = wand;
     }
   }
 }

@@ -47,7 +47,7 @@ std::vector<std::array<double, breite>> knotensummen(Beitrag beitrag) {
         const int* knoten = elementknoten_lesen(e);
         for (int k = 1; k <= knoten[0]; ++k) {
           if ((knoten[k] >> 6) % teile != teil) continue;
-          for (std::size_t i = 0; i < breite; ++i) summe[static_cast<std::size_t>(knoten[k])][i] += platz(e)[k - 1][i];
+          for (std::size_t i = 0; i < breite; ++i) summe[knoten[k]][i] += platz(e)[k - 1][i];
         }
       }
     });

@@ -27,11 +27,6 @@ namespace {
 
 using Wege = std::array<double, starre_bewegungen>;
 
-int wurzel(std::vector<int>& vorgaenger, int k) {
-  while (vorgaenger[k] != k) k = vorgaenger[k] = vorgaenger[vorgaenger[k]];
-  return k;
-}
-
 // By node, as bits. Where a coupling gives the displacement, a support does nothing.
 std::vector<int> wirksame_lager() {
   std::vector<int> lager = vorgegebene_freiheitsgrade();
@@ -62,16 +57,8 @@ void addieren(Wege& a, double faktor, const Wege& b) {
 
 bool haelt_alles(const std::vector<Haltezeile>& zeilen) { return halt_waehlen(zeilen).size() == starre_bewegungen; }
 
-struct Kasten {
-  Vektor unten{1e300, 1e300, 1e300}, oben{-1e300, -1e300, -1e300};
-
-  void aufnehmen(const Vektor& p) {
-    unten = {std::min(unten.x, p.x), std::min(unten.y, p.y), std::min(unten.z, p.z)};
-    oben = {std::max(oben.x, p.x), std::max(oben.y, p.y), std::max(oben.z, p.z)};
-  }
-  double groesse() const { return std::max(laenge(oben - unten), 1e-300); }
-  Vektor einpassen(const Vektor& p) const { return 1 / groesse() * (p - 0.5 * (unten + oben)); }  // its diagonal becomes 1
-};
+double groesse(const Kasten& k) { return std::max(k.diagonale(), 1e-300); }
+Vektor eingepasst(const Kasten& k, const Vektor& p) { return 1 / groesse(k) * (p - k.mitte()); }  // its diagonal becomes 1
 
 // What joins two bodies: the terms that one of them has in each coupling, and the nodes that both share. They tell how it may
 // still move against the other.
@@ -88,7 +75,7 @@ struct Fuge {
     std::vector<Haltezeile> zeilen;
     for (std::size_t i = 0; i < terme.size(); ++i) {
       if (i == 0 || terme[i - 1].kopplung != terme[i].kopplung) zeilen.emplace_back();
-      addieren(zeilen.back().weg, terme[i].faktor, starre_wege(terme[i].freiheitsgrad, kasten.einpassen(terme[i].ort)));
+      addieren(zeilen.back().weg, terme[i].faktor, starre_wege(terme[i].freiheitsgrad, eingepasst(kasten, terme[i].ort)));
     }
     return haelt_alles(zeilen);
   }
@@ -122,7 +109,7 @@ void gemeinsame_knoten_aufnehmen(std::vector<int>& koerper, const std::vector<in
                                  std::map<std::pair<int, int>, Fuge>& fugen) {
   std::set<std::pair<int, int>> stellen;  // node and body
   for (int e = 1; e <= element_anzahl(); ++e)
-    for (const int k : koerper[e] ? setinhalt(elementknoten_lesen(e)) : std::span<const int>())
+    for (const int k : koerper[e] ? zaehlinhalt(elementknoten_lesen(e)) : std::span<const int>())
       if (const int a = wurzel(koerper, am_knoten[k]), b = wurzel(koerper, e); a != b) stellen.insert({{k, a}, {k, b}});
   for (auto s = stellen.begin(); s != stellen.end(); ++s)
     for (auto t = std::next(s); t != stellen.end() && t->first == s->first; ++t) {
@@ -138,7 +125,7 @@ void feste_fugen_schliessen(std::vector<int>& koerper) {
   for (int k = 1; k <= knoten_anzahl(); ++k) koerper.push_back(am_knoten[k] = static_cast<int>(koerper.size()));
   for (int e = 1; e <= element_anzahl(); ++e)
     if (koerper[e])
-      for (const int k : setinhalt(elementknoten_lesen(e))) am_knoten[k] = e;
+      for (const int k : zaehlinhalt(elementknoten_lesen(e))) am_knoten[k] = e;
   for (bool weiter = true; weiter;) {
     weiter = false;
     std::map<std::pair<int, int>, Fuge> fugen = fugen_bestimmen(koerper, am_knoten);
@@ -181,7 +168,7 @@ Koerper koerper_bestimmen(bool durch_balken) {
   std::vector<int> vorgaenger = einzelne_knoten();
   const auto verbinden = [&](int a, int b) { vorgaenger[wurzel(vorgaenger, a)] = wurzel(vorgaenger, b); };
   for (int e = 1; e <= element_anzahl(); ++e) {
-    const std::span<const int> knoten = setinhalt(elementknoten_lesen(e));
+    const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(e));
     if (knoten.size() == 2 && !durch_balken) continue;
     for (const int k : knoten) verbinden(knoten[0], k);
   }
@@ -200,7 +187,7 @@ std::vector<std::vector<Haltezeile>> halt_der_koerper(const Koerper& koerper) {
   const std::vector<int> lager = wirksame_lager();
   for (int k = 1; k <= knoten_anzahl(); ++k)
     for (int d = 0, n = koerper.am_knoten[k]; lager[k] >> d; ++d)
-      if (lager[k] >> d & 1) zeilen[n].push_back({starre_wege(d, koerper.kasten[n].einpassen(knotenort(k))), {k, d}});
+      if (lager[k] >> d & 1) zeilen[n].push_back({starre_wege(d, eingepasst(koerper.kasten[n], knotenort(k))), {k, d}});
   for (const auto& z : zeilen) halt.push_back(halt_waehlen(z));
   for (auto& z : zeilen) z.clear();
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
@@ -211,8 +198,8 @@ std::vector<std::vector<Haltezeile>> halt_der_koerper(const Koerper& koerper) {
     Haltezeile zeile{{}, {k[2] / 10, k[2] % 10 - 1}};
     for (int j = 2; j < k[0]; j += 2) {
       const int d = k[j] % 10 - 1;
-      const double faktor = static_cast<double>(integer2float(k[j + 1])) / (d < 3 ? 1 : kasten.groesse());
-      addieren(zeile.weg, faktor, starre_wege(d, kasten.einpassen(knotenort(k[j] / 10))));
+      const double faktor = static_cast<double>(integer2float(k[j + 1])) / (d < 3 ? 1 : groesse(kasten));
+      addieren(zeile.weg, faktor, starre_wege(d, eingepasst(kasten, knotenort(k[j] / 10))));
       groesster = std::max(groesster, std::abs(faktor));
     }
     for (double& weg : zeile.weg) weg /= groesster;
@@ -229,7 +216,7 @@ std::vector<char> koerper_mit_kontakt(const Koerper& koerper) {
     const int* b = randbedingungen_lesen(i);
     if (!kann_sich_oeffnen(b[RW_TYP])) continue;
     for (const int set : {b[KONTAKT_SLAVE], b[KONTAKT_MASTER]})
-      for (const int k : setinhalt(knotensetknoten_lesen(set))) beruehrt[koerper.am_knoten[k]] = 1;
+      for (const int k : zaehlinhalt(knotensetknoten_lesen(set))) beruehrt[koerper.am_knoten[k]] = 1;
   }
   return beruehrt;
 }
@@ -240,7 +227,7 @@ std::vector<Haltezeile> freie_zeilen(const std::vector<int>& knoten, const Kaste
   for (const int k : knoten)
     for (int d = erster; strukturknoten(k) && d < std::min(erster + 3, bewegungsfreiheitsgrade(k)); ++d)
       if (!(*knotenfixierung(k) >> d & 1) && Amat_lesen()[grafdiagonaladresse(k) + d * (d + 3) / 2] != 0)
-        zeilen.push_back({starre_wege(d, kasten.einpassen(knotenort(k))), {k, d}});
+        zeilen.push_back({starre_wege(d, eingepasst(kasten, knotenort(k))), {k, d}});
   return zeilen;
 }
 
@@ -271,7 +258,7 @@ Reihen reihen_bestimmen() {
   const auto verbinden = [&](int a, int b) { vorgaenger[wurzel(vorgaenger, a)] = wurzel(vorgaenger, b); };
   std::vector<int> am_balken, am_blech;
   for (int e = 1; e <= element_anzahl(); ++e) {
-    const std::span<const int> knoten = setinhalt(elementknoten_lesen(e));
+    const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(e));
     if (elementtyp_lesen(e) == E_BALKEN) verbinden(knoten[0], knoten[1]), am_balken.push_back(knoten[0]);
     if (ist_schale(elementtyp_lesen(e))) am_blech.insert(am_blech.end(), knoten.begin(), knoten.end());
   }
@@ -292,10 +279,10 @@ void kopplung_aufnehmen(const int* k, const Reihen& reihen, std::vector<std::vec
     const int d = k[j] % 10 - 1, n = reihen.am_knoten[k[j] / 10];
     const double faktor = static_cast<double>(integer2float(k[j + 1]));
     (d < 3 ? weg : drehung) = std::max(d < 3 ? weg : drehung, std::abs(faktor));
-    if (d >= 3 && reihen.frei[n]) je_reihe[n][static_cast<std::size_t>(d)] += faktor;
+    if (d >= 3 && reihen.frei[n]) je_reihe[n][d] += faktor;
   }
   for (auto& [n, wege] : je_reihe) {
-    for (double& w : wege) w /= std::max(drehung, weg * reihen.kasten[n].groesse());
+    for (double& w : wege) w /= std::max(drehung, weg * groesse(reihen.kasten[n]));
     zeilen[n].push_back({wege, {k[2] / 10, k[2] % 10 - 1}});
   }
 }
@@ -311,7 +298,7 @@ std::vector<LosesTeil> drehbare_reihen() {
     if (!reihen.frei[n]) continue;
     teile[n].knoten.push_back(k);
     for (int d = 0; d < static_cast<int>(starre_bewegungen); ++d)
-      if (d < 3 || lager[k] >> d & 1) zeilen[n].push_back({starre_wege(d, reihen.kasten[n].einpassen(knotenort(k))), {k, d}});
+      if (d < 3 || lager[k] >> d & 1) zeilen[n].push_back({starre_wege(d, eingepasst(reihen.kasten[n], knotenort(k))), {k, d}});
   }
   for (int i = 1; i <= kopplungs_anzahl(); ++i)
     if (const int* k = kopplungen_lesen(i); koppelt_bewegungen(k)) kopplung_aufnehmen(k, reihen, zeilen);
@@ -321,8 +308,8 @@ std::vector<LosesTeil> drehbare_reihen() {
         halt_waehlen(freie_zeilen(teile[n].knoten, reihen.kasten[n], 3), halt_waehlen(std::move(zeilen[n])));
     if (halt.empty()) continue;
     const Vektor achse = vektor(&halt[0].weg[3]);
-    teile[n].achse = 1 / laenge(achse) * achse;
-    teile[n].groesse = reihen.kasten[n].groesse();
+    teile[n].achse = normiert(achse);
+    teile[n].groesse = groesse(reihen.kasten[n]);
     teile[n].halte = {halt[0].halt};
   }
   std::erase_if(teile, [](const LosesTeil& teil) { return teil.halte.empty(); });
@@ -343,7 +330,7 @@ bool ist_ein_koerper() {
     if (propertyphysik_lesen(elementproperty_lesen(e)) != PHYSIK_STRUKTUR) return false;
     if (ist_stab(e)) continue;
     if (g.dimension != 3) return false;
-    for (const int k : setinhalt(elementknoten_lesen(e))) im_volumen[k] = 1;
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) im_volumen[k] = 1;
     koerper[e] = e;
     for (const Elementseite& s : std::span(g.seite, static_cast<std::size_t>(g.seiten))) {
       auto& seite = seiten.emplace_back();
@@ -410,7 +397,7 @@ std::vector<LosesTeil> lose_bewegungen() {
     if (const int n = koerper.am_knoten[k]; halt[n].size() < starre_bewegungen && !beruehrt[n]) teile[n].knoten.push_back(k);
   for (std::size_t n = 0; n < teile.size(); ++n) {
     LosesTeil& teil = teile[n];
-    teil.groesse = koerper.kasten[n].groesse();
+    teil.groesse = groesse(koerper.kasten[n]);
     // A rotation is only held where displacements can't do it, as about the axis of a straight beam, unless it is already.
     const bool gerade_reihe = std::ranges::any_of(teil.knoten, [&](int k) { return dreht_sich[k] != 0; });
     std::vector<Haltezeile> gehalten = halt[n];

@@ -452,70 +452,106 @@ Werte zu_viel_getragen(const Werte& weg) {
   return getragen;
 }
 
-// The springs must not carry anything: what they do is given back as a load, until nothing is left of it. A body that glides
-// goes on at once to where it is stopped. One that hardly anything pushes along its contact is held where it is: faces that have
-// bent push more than flat ones, but far less than friction would hold.
+// What is tried until no spring carries anything.
+struct Federlos {
+  Werte last, loesung;
+  Werte ausgleich;                // what the springs carry, given back as a load
+  Werte getragen, fehlend, weg;   // what they carried at the last try, what is left of that, and where this would push the bodies
+  std::vector<Versuch> versuche;  // until something else touches
+  double bisher, weit = 0;        // the largest ways, before all tries and now
+  double rest = 0, alles = 0;     // of `fehlend`, and of all forces
+  bool geschlossen = false;       // nothing flies off any more
+  bool leer = false, fast_leer = false;  // the springs carry nothing, and did so at the try before
+
+  Federlos(double* x, Werte kraefte)
+      : last(std::move(kraefte)), loesung(x, x + last.size()), ausgleich(last.size()), bisher(groesste_verschiebung()) {}
+};
+
+constexpr double federrest = 1e-7, kaum_etwas = 1e-5;  // of all forces: what springs may carry, and what nobody has to know
+
+void rest_messen(Federlos& v, double fluglaenge) {
+  v.getragen = zu_viel_getragen(v.loesung);
+  v.fehlend = summe(v.getragen, -1, v.ausgleich);
+  v.weit = groesster_betrag(v.loesung), v.alles = norm(v.last) + norm(laufzustand.kontakt.kraefte), v.rest = norm(v.fehlend);
+  v.geschlossen = fluglaenge <= 10 * v.weit;
+  v.fast_leer = std::exchange(v.leer, v.geschlossen && v.rest <= federrest * v.alles);
+  v.weg = v.rest > 0 ? loesen(v.fehlend) : v.fehlend;
+}
+
+// A body that nothing holds along its contact goes on at once to where it is stopped. One that hardly anything pushes is held
+// where it is: faces that have bent push more than flat ones, but far less than friction would hold. False for one that flies
+// away.
+bool koerper_gleitet(Federlos& v) {
+  constexpr double reibung = 1e-2;
+  auto& [stellen, kraefte, federn, federanteil, beschleunigung, halt, gemeldet] = laufzustand.kontakt;
+  const double haltbar = v.bisher > 0 ? reibung : kaum_etwas;
+  const double mal = bis_zur_beruehrung(v.weg, spalte_bestimmen(v.loesung)), strecke = mal * groesster_betrag(v.weg);
+  if (v.leer || (v.rest <= haltbar * v.alles && strecke > std::max(v.bisher, v.weit))) {
+    if (!gemeldet && v.rest > (v.bisher == 0 ? federrest : kaum_etwas) * v.alles) {
+      gemeldet = true;
+      berechnung_fehler(WARNUNG, std::string(kontakt_gleitet) + bewegung_beschreiben(v.fehlend));
+    }
+    for (Werte* f : {&halt, &v.last}) addieren(*f, -1, v.fehlend);
+    std::ranges::fill(v.ausgleich, 0);
+  } else if (strecke <= bauteilgroesse()) {
+    for (std::size_t d = 1; d < v.weg.size(); ++d) v.ausgleich[d] += mal * federn[d] * v.weg[d];
+  } else {
+    return false;
+  }
+  v.versuche.clear();
+  return true;
+}
+
+bool koerper_ruht(const Federlos& v) {
+  return v.leer && (v.fast_leer || groesster_betrag(v.weg) <= federrest * std::max(v.bisher, v.weit));
+}
+
+void neu_versuchen(Federlos& v) {
+  constexpr std::size_t gemischt = 8;
+  if (!v.geschlossen || (!v.versuche.empty() && v.rest > 2 * norm(v.versuche.back().fehlend)))
+    v.versuche.clear();  // others touch
+  if (v.versuche.size() > gemischt) v.versuche.erase(v.versuche.begin());
+  v.versuche.push_back({std::move(v.getragen), v.fehlend});
+  v.ausgleich = versuche_mischen(v.versuche);
+}
+
+// The springs must not carry anything: what they do is given back as a load, until nothing is left of it.
 void ohne_federn_loesen(double* x) {
   constexpr int hoechstens = 100;
-  constexpr std::size_t gemischt = 8;
-  constexpr double genau = 1e-7, fast_nichts = 1e-5, reibung = 1e-2, fugenrest = 1e-7;
+  constexpr double fugenrest = 1e-7;
   auto& [stellen, kraefte, federn, federanteil, beschleunigung, halt, gemeldet] = laufzustand.kontakt;
-  Werte last = laufzustand.reaktionen.rechte_seite;  // the solve has used up its own
-  feste_entlasten(last.data());
-  Werte ausgleich(last.size()), fehlend, loesung(x, x + last.size());
+  Federlos v(x, laufzustand.reaktionen.rechte_seite);  // the solve has used up its own
+  feste_entlasten(v.last.data());
   kraefte_wiederfinden();
   kraefte = druck_bestimmen(kraefte_lesen());
-  if (groesster_betrag(kraefte) > 0) loesung = loesen(summe(last, 1, kraefte));
-  const double bisher = groesste_verschiebung(), haltbar = bisher > 0 ? reibung : fast_nichts;
+  if (groesster_betrag(kraefte) > 0) v.loesung = loesen(summe(v.last, 1, kraefte));
   const double steifste = std::max(groesster_betrag(federn), 1e-300);
-  std::vector<Versuch> versuche;
-  bool fast_leer = false;  // already at the last try
   Halbraum halbraum = halbraum_bestimmen();
   for (int i = 0; i < hoechstens && !fehler_anzahl(); ++i) {
-    const Werte luft = spalte_bestimmen(loesung);
-    const double fluglaenge = groesster_betrag(loesung);  // of a loose body far more than what it is pressed together by
+    const Werte luft = spalte_bestimmen(v.loesung);
+    const double fluglaenge = groesster_betrag(v.loesung);  // of a loose body far more than what it is pressed together by
     const double tiefste = luft.empty() ? 0 : -std::ranges::min(luft);  // a part that is too thick has not moved yet
-    const double grob = fugenrest * std::max({fluglaenge, bisher, tiefste});
-    const double spuerbar = genau / 10 * (norm(last) + norm(kraefte)) / steifste;  // stiff springs feel what is left of a gap
+    const double grob = fugenrest * std::max({fluglaenge, v.bisher, tiefste});
+    const double spuerbar =
+        federrest / 10 * (norm(v.last) + norm(kraefte)) / steifste;  // stiff springs feel what is left of a gap
     stellen_schliessen(luft, std::clamp(spuerbar, grob / 1000, grob), halbraum);
     kraefte = druck_bestimmen(kraefte_lesen());
-    loesung = loesen(summe(summe(last, 1, ausgleich), 1, kraefte));
+    v.loesung = loesen(summe(summe(v.last, 1, v.ausgleich), 1, kraefte));
 
-    Werte getragen = zu_viel_getragen(loesung);
-    fehlend = summe(getragen, -1, ausgleich);
-    const double weit = groesster_betrag(loesung), alles = norm(last) + norm(kraefte), rest = norm(fehlend);
-    const bool geschlossen = fluglaenge <= 10 * weit, leer = geschlossen && rest <= genau * alles;
-    const Werte weg = rest > 0 ? loesen(fehlend) : fehlend;
-    if (geschlossen && bewegt_sich_frei(fehlend, weg)) {
-      const double mal = bis_zur_beruehrung(weg, spalte_bestimmen(loesung)), strecke = mal * groesster_betrag(weg);
-      if (leer || (rest <= haltbar * alles && strecke > std::max(bisher, weit))) {
-        if (!gemeldet && rest > (bisher == 0 ? genau : fast_nichts) * alles) {
-          gemeldet = true;
-          berechnung_fehler(WARNUNG, std::string(kontakt_gleitet) + bewegung_beschreiben(fehlend));
-        }
-        for (Werte* f : {&halt, &last}) addieren(*f, -1, fehlend);
-        std::ranges::fill(ausgleich, 0);
-      } else if (strecke <= bauteilgroesse()) {
-        for (std::size_t d = 1; d < weg.size(); ++d) ausgleich[d] += mal * federn[d] * weg[d];
-      } else {
-        break;
-      }
-      versuche.clear();
-    } else if (leer && (fast_leer || groesster_betrag(weg) <= genau * std::max(bisher, weit))) {
-      std::copy(loesung.begin() + 1, loesung.end(), x + 1);
-      return addieren(halt, -1, fehlend);
+    rest_messen(v, fluglaenge);
+    if (v.geschlossen && bewegt_sich_frei(v.fehlend, v.weg)) {
+      if (!koerper_gleitet(v)) break;
+    } else if (koerper_ruht(v)) {
+      std::copy(v.loesung.begin() + 1, v.loesung.end(), x + 1);
+      return addieren(halt, -1, v.fehlend);
     } else {
-      if (!geschlossen || (!versuche.empty() && rest > 2 * norm(versuche.back().fehlend))) versuche.clear();  // others touch now
-      if (versuche.size() > gemischt) versuche.erase(versuche.begin());
-      versuche.push_back({std::move(getragen), fehlend});
-      ausgleich = versuche_mischen(versuche);
+      neu_versuchen(v);
     }
-    loesung = loesen(summe(summe(last, 1, ausgleich), 1, kraefte));
-    fast_leer = leer;
+    v.loesung = loesen(summe(summe(v.last, 1, v.ausgleich), 1, kraefte));
   }
   if (!fehler_anzahl())
     berechnung_fehler(FEHLER, " Ein Bauteil wird weder durch Lager noch durch seinen Kontakt gehalten" +
-                                  bewegung_beschreiben(std::move(fehlend)));
+                                  bewegung_beschreiben(std::move(v.fehlend)));
 }
 
 }  // namespace

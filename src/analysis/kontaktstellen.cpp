@@ -61,7 +61,7 @@ struct Lage {
 double seite_des_koerpers(const Lage& l, const Knotenelemente& netz, bool auch_duenne) {
   constexpr double schraeg = 0.3;
   double summe = 0;
-  for (const int e : setinhalt(netz.am_knoten(l.slave))) {
+  for (const int e : netz.am_knoten(l.slave)) {
     const Vektor zur_mitte = mitte(e, l.verformt) - l.fuss;
     const double hoehe = punktprodukt(l.normale, zur_mitte);
     const bool dick = elementgestalt(elementtyp_lesen(e)).dimension == 3;
@@ -101,7 +101,7 @@ Slaveseiten slaveseiten_bestimmen(const int* rb, const Knotenelemente& netz) {
   std::vector<int> elemente, seiten;
   for (int paar = KONTAKT_PAARE; paar < rb[KONTAKT_SEITEN]; paar += 3) {
     slaves.am_knoten[rb[paar]];
-    for (const int e : setinhalt(netz.am_knoten(rb[paar]))) elemente.push_back(e);
+    for (const int e : netz.am_knoten(rb[paar])) elemente.push_back(e);
   }
   std::ranges::sort(elemente);
   elemente.erase(std::ranges::unique(elemente).begin(), elemente.end());
@@ -253,7 +253,7 @@ int gegenueber_suchen(int slave, const int* seiten, const Flaechensuche& suche, 
   ablegen(knotenort(slave, true), ort);
   const Flaechentreffer erste = naechste_flaeche(suche, ort);
   const auto ist_koerper = [](int e) { return elementgestalt(elementtyp_lesen(e)).dimension == 3; };
-  if (!erste.flaeche || std::ranges::none_of(setinhalt(netz.am_knoten(slave)), ist_koerper)) return erste.flaeche;
+  if (!erste.flaeche || std::ranges::none_of(netz.am_knoten(slave), ist_koerper)) return erste.flaeche;
   const auto blick = [&](const Flaechentreffer& t) {
     const int flaeche = seiten[t.flaeche - 1];
     return blick_bestimmen(flaeche, seitennormale(seite_lesen(flaeche, true), true), flaechen.slaves.am_knoten.at(slave));
@@ -337,8 +337,8 @@ Fleck fleck_bestimmen(const Beruehrung& b, std::size_t erste, const Knotenelemen
   besucht[erste] = 1;
   for (std::size_t i = 0; i < fleck.stellen.size(); ++i) {
     const Kontaktstelle& s = *fleck.stellen[i];
-    for (const int e : setinhalt(netz.am_knoten(slave_lesen(s))))
-      for (const int k : setinhalt(elementknoten_lesen(e))) {
+    for (const int e : netz.am_knoten(slave_lesen(s)))
+      for (const int k : zaehlinhalt(elementknoten_lesen(e))) {
         const int n = b.am_knoten[k];
         if (n < 0 || besucht[n]) continue;
         if (!seite_offen(b.stellen[n])) {

@@ -75,7 +75,7 @@ void schwerkraft_einbauen(const int* b, float faktor) {
   const double einheit = charakteristische_laenge() / quadrat(charakteristische_geschwindigkeit());
   const auto merken = [](std::vector<Vektor>& je_element, int e, const Vektor& a) {
     je_element.resize(static_cast<std::size_t>(element_anzahl()) + 1);
-    je_element[static_cast<std::size_t>(e)] = je_element[static_cast<std::size_t>(e)] + a;
+    je_element[e] = je_element[e] + a;
   };
   for (int e : zielelemente(b)) {
     const int knoten = elementknoten_lesen(e)[1];
@@ -144,7 +144,7 @@ constexpr Bedingungsart bedingungsarten[] = {
 void haengende_temperaturen_bestimmen() {
   if (!temperatur_definiert() || !ersten_suchen(mpc_anzahl(), ist_netzrand)) return;
   std::vector<int> rand(static_cast<std::size_t>(knoten_anzahl()) + 1);  // the tie that tells the temperature of a node
-  const auto am_rand = [&rand](int k) -> int& { return rand[static_cast<std::size_t>(k)]; };
+  const auto am_rand = [&rand](int k) -> int& { return rand[k]; };
   for (int m = 1; m <= mpc_anzahl(); ++m)
     if (ist_netzrand(m)) am_rand(mpcknoten_lesen(m)[1]) = m;
   for (int i = 1; i <= randbedingungen_anzahl(); ++i)
@@ -153,7 +153,7 @@ void haengende_temperaturen_bestimmen() {
   const std::function<float(int)> temperatur = [&](int k) {
     const int m = std::exchange(am_rand(k), 0);
     if (!m || temperaturknoten(k)) return *knotentemperatur(k);
-    const std::span<const int> traeger = setinhalt(mpcknoten_lesen(m)).subspan(2);
+    const std::span<const int> traeger = zaehlinhalt(mpcknoten_lesen(m)).subspan(2);
     double summe = 0, gewichte = 0;
     for (std::size_t i = 0; i < traeger.size(); i += 2) {
       const double gewicht = static_cast<double>(integer2float(traeger[i + 1]));

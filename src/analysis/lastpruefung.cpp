@@ -211,7 +211,7 @@ void gelagerte_ecken_pruefen() {
   for (int e = 1; e <= element_anzahl(); ++e) {
     const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
     if (gestalt.dimension != 3 || gestalt.mitten.empty()) continue;
-    const std::span<const int> eckknoten = setinhalt(elementknoten_lesen(e)).first(static_cast<std::size_t>(gestalt.ecken));
+    const std::span<const int> eckknoten = zaehlinhalt(elementknoten_lesen(e)).first(static_cast<std::size_t>(gestalt.ecken));
     if (std::ranges::count_if(eckknoten, [&](int k) { return gehalten[k] != 0; }) < 3) continue;  // no face is
     for (int seite = 1; seite <= gestalt.seiten; ++seite) {
       const Formpunkte f = elementseite_lesen(e, seite);

@@ -90,7 +90,7 @@ bool last_getragen(const std::vector<double>& last, const std::vector<double>& r
 
 bool haelt_nur_staebe(int knoten) {
   const Knotenelemente netz = knotenelemente_bestimmen();
-  const std::span<const int> elemente = setinhalt(netz.am_knoten(knoten));
+  const std::span<const int> elemente = netz.am_knoten(knoten);
   return !elemente.empty() && std::ranges::all_of(elemente, [](int e) { return elementtyp_lesen(e) == E_STAB; });
 }
 

@@ -173,13 +173,13 @@ std::vector<int> verwendung_je_property() {
   constexpr int arten[] = {0, BALKEN, SCHALE, VOLUMEN};
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int typ = elementtyp_lesen(e);
-    verwendung[static_cast<std::size_t>(elementproperty_lesen(e))] |= typ == E_STAB ? STAB : arten[elementgestalt(typ).dimension];
+    verwendung[elementproperty_lesen(e)] |= typ == E_STAB ? STAB : arten[elementgestalt(typ).dimension];
   }
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* b = randbedingungen_lesen(i);
     const auto wirkt = [](int wort) { return integer2float(wort) != 0; };
     if (b[RW_TYP] != R_SCHWERKRAFT || std::none_of(b + RW_WERT, b + RW_WERT + 3, wirkt)) continue;
-    for (const int e : zielelemente(b)) verwendung[static_cast<std::size_t>(elementproperty_lesen(e))] |= MIT_SCHWERKRAFT;
+    for (const int e : zielelemente(b)) verwendung[elementproperty_lesen(e)] |= MIT_SCHWERKRAFT;
   }
   return verwendung;
 }
@@ -260,19 +260,15 @@ bool hat_weiche_mitte(const std::vector<Streifenschicht>& schichten) {
 
 void weiche_schichten_melden(const std::vector<int>& verwendung) {
   constexpr double merklich = 0.1;
-  std::vector<std::pair<Vektor, Vektor>> grenzen(verwendung.size(), {{1e30, 1e30, 1e30}, {-1e30, -1e30, -1e30}});
+  std::vector<Kasten> kaesten(verwendung.size());
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int p = elementproperty_lesen(e);
-    for (const int k : propertymaterial_lesen(p) < 0 ? setinhalt(elementknoten_lesen(e)) : std::span<const int>()) {
-      const Vektor x = vektor(knotenkoordinaten(k));
-      auto& [von, bis] = grenzen[static_cast<std::size_t>(p)];
-      von = {std::min(von.x, x.x), std::min(von.y, x.y), std::min(von.z, x.z)};
-      bis = {std::max(bis.x, x.x), std::max(bis.y, x.y), std::max(bis.z, x.z)};
-    }
+    for (const int k : propertymaterial_lesen(p) < 0 ? zaehlinhalt(elementknoten_lesen(e)) : std::span<const int>())
+      kaesten[p].aufnehmen(vektor(knotenkoordinaten(k)));
   }
   for (int p = 1; p <= property_anzahl(); ++p) {
-    if (!(verwendung[static_cast<std::size_t>(p)] & SCHALE) || propertymaterial_lesen(p) >= 0) continue;
-    const Vektor d = grenzen[static_cast<std::size_t>(p)].second - grenzen[static_cast<std::size_t>(p)].first;
+    if (!(verwendung[p] & SCHALE) || propertymaterial_lesen(p) >= 0) continue;
+    const Vektor d = kaesten[p].oben - kaesten[p].unten;
     double fehlend = 0;
     for (const int r : {0, 1})
       if (const std::vector<Streifenschicht> schichten = streifen_bilden(p, r); hat_weiche_mitte(schichten))
@@ -300,7 +296,7 @@ Materialverhalten materialverhalten() {
   Materialverhalten verhalten;
   const std::vector<int> verwendung = verwendung_je_property();
   for (int p = 1; p <= property_anzahl(); ++p) {
-    if (!(verwendung[static_cast<std::size_t>(p)] & (STAB | SCHALE | VOLUMEN)) || !(propertyphysik_lesen(p) & PHYSIK_STRUKTUR) ||
+    if (!(verwendung[p] & (STAB | SCHALE | VOLUMEN)) || !(propertyphysik_lesen(p) & PHYSIK_STRUKTUR) ||
         propertytyp_lesen(p) == PROPERTY_ALLGEMEINE_SCHALE)
       continue;
     for (const int m : materialien_der_property(p)) {
@@ -316,7 +312,7 @@ void materialien_pruefen() {
   const std::vector<int> verwendung = verwendung_je_property();
   for (int p = 1; p <= property_anzahl(); ++p)
     for (const int material : materialien_der_property(p)) {
-      const Materialfall fall = {p, material, verwendung[static_cast<std::size_t>(p)]};
+      const Materialfall fall = {p, material, verwendung[p]};
       if (material <= 0 && propertytyp_lesen(p) != PROPERTY_MASSE)
         berechnung_fehler(FEHLER, formatiert(" Die Property > %s < hat kein zugewiesenes Material", propertyname(p)));
       if (material <= 0) continue;

@@ -193,7 +193,7 @@ void geladene_gestalt_uebernehmen() {
     if (!strukturknoten(k)) continue;
     const float* u = knotenberechnungsgroessen(k);
     for (int i = 0; i < std::min(3, knotenfreiheitsgradanzahl(k)); ++i) knotenkoordinaten(k)[i] += u[i];
-    if (bewegungsfreiheitsgrade(k) == 6) drehungen[static_cast<std::size_t>(k)] = vektor(u + 3);
+    if (bewegungsfreiheitsgrade(k) == 6) drehungen[k] = vektor(u + 3);
   }
   schalennormalen_bestimmen();
 }
@@ -207,7 +207,7 @@ void knotenwerte_setzen(const double* x, int satz = 0) {
     const double* werte = x + ersterknotenfreiheitsgrad(k);
     float* ziel = std::copy_n(werte, anzahl, knotenberechnungsgroessen(k) + satz * anzahl) - anzahl;
     if (drehungen.empty() || bewegungsfreiheitsgrade(k) != 6) continue;
-    const Vektor w = drehung_im_raum(vektor(werte + 3), drehungen[static_cast<std::size_t>(k)]);
+    const Vektor w = drehung_im_raum(vektor(werte + 3), drehungen[k]);
     ziel[3] = static_cast<float>(w.x), ziel[4] = static_cast<float>(w.y), ziel[5] = static_cast<float>(w.z);
   }
 }
@@ -223,7 +223,7 @@ void verschiebungen_besuchen(F f) {
 
 void eigenformen_schreiben(const Eigenformen& formen) {
   for (int m = 0; m < static_cast<int>(formen.werte.size()); ++m) {
-    const Eigenform& form = formen.werte[static_cast<std::size_t>(m)];
+    const Eigenform& form = formen.werte[m];
     Werte beschleunigung = freiheitsgradwerte();
     cblas_daxpy(gesamtfreiheitsgrade_lesen(), -form.eigenwert, formen.form(m) + 1, 1, beschleunigung.data() + 1, 1);
     gleichungslager_belasten(nullptr, beschleunigung.data());
@@ -485,7 +485,7 @@ std::vector<double> frequenzen_planen(double von, double bis, std::vector<double
     const double anfang = f.back(), abstand = ziel - anfang;
     if (ziel > bis || abstand <= gleich || (ziel < bis && bis - ziel <= gleich)) continue;
     double weg = 0;
-    for (int i = 0; i < n - 1; ++i) f.push_back(anfang + abstand * (weg += laengen[static_cast<std::size_t>(i)]) / summe);
+    for (int i = 0; i < n - 1; ++i) f.push_back(anfang + abstand * (weg += laengen[i]) / summe);
     f.push_back(ziel);
   }
   return f;

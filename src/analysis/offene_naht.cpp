@@ -25,15 +25,13 @@ namespace {
 
 constexpr float genau = 1e-3f;  // of the shortest edge of a face
 
-std::size_t platz(int i) { return static_cast<std::size_t>(i); }
-
 bool hat_nachbarn(int element, int seite, const Knotenelemente& netz) {
   int ecken[5] = {};
   seitenknoten_ohne_physik_bestimmen(1, element, seite, ecken);
   return gemeinsames_suchen(netz, ecken[1], ecken[ecken[0] - 1], [&](int anderes) {  // opposite corners have the fewest
-    const std::span<const int> knoten = setinhalt(elementknoten_lesen(anderes));
+    const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(anderes));
     return anderes != element && elementgestalt(elementtyp_lesen(anderes)).dimension == 3 &&
-           std::ranges::all_of(setinhalt(ecken), [&](int k) { return std::ranges::find(knoten, k) != knoten.end(); });
+           std::ranges::all_of(zaehlinhalt(ecken), [&](int k) { return std::ranges::find(knoten, k) != knoten.end(); });
   });
 }
 
@@ -53,20 +51,20 @@ std::vector<int> freie_flaechen(const Knotenelemente& netz) {
 
 // Who is tied by more than the mesh: somebody has thought of it.
 std::vector<bool> gebundene_knoten() {
-  std::vector<bool> gebunden(platz(knoten_anzahl()) + 1);
+  std::vector<bool> gebunden(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int m = 1; m <= mpc_anzahl(); ++m)
-    for (int i = 1; i < mpcknoten_lesen(m)[0]; i += 2) gebunden[platz(mpcknoten_lesen(m)[i])] = true;
+    for (int i = 1; i < mpcknoten_lesen(m)[0]; i += 2) gebunden[mpcknoten_lesen(m)[i]] = true;
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* r = randbedingungen_lesen(i);
-    for (int j = 2; r[RW_TYP] == R_GLEICHUNG && j + 2 <= r[0]; j += 3) gebunden[platz(r[j])] = true;
+    for (int j = 2; r[RW_TYP] == R_GLEICHUNG && j + 2 <= r[0]; j += 3) gebunden[r[j]] = true;
     if (randbedingungsart(r[RW_TYP]).ziel != ZIEL_KNOTENSETS) continue;
     for (const int set : {r[KONTAKT_SLAVE], r[KONTAKT_MASTER]})
-      for (const int k : setinhalt(knotensetknoten_lesen(set))) gebunden[platz(k)] = true;
+      for (const int k : zaehlinhalt(knotensetknoten_lesen(set))) gebunden[k] = true;
   }
   return gebunden;
 }
 
-std::span<const int> ecken(const Formpunkte& form) { return {form.knoten + 1, platz(form.ecken)}; }
+std::span<const int> ecken(const Formpunkte& form) { return {form.knoten + 1, static_cast<std::size_t>(form.ecken)}; }
 
 float kuerzeste_kante(const Formpunkte& form) {
   float kante = kein_abstand;
@@ -86,9 +84,9 @@ bool zwischen_ecken(const Formpunkte& form, const Flaechentreffer& t) {
 // node's own elements have a corner of the face, which parts that only touch don't.
 bool haengt_daneben(int knoten, int element, const Formpunkte& form, float spiel, const Knotenelemente& netz) {
   const auto am_ort = [=](int k) { return k == knoten || knotenabstand(k, knoten) < spiel; };
-  if (std::ranges::any_of(setinhalt(elementknoten_lesen(element)), am_ort)) return false;
-  return std::ranges::any_of(setinhalt(netz.am_knoten(knoten)), [&](int e) {
-    return std::ranges::any_of(setinhalt(elementknoten_lesen(e)),
+  if (std::ranges::any_of(zaehlinhalt(elementknoten_lesen(element)), am_ort)) return false;
+  return std::ranges::any_of(netz.am_knoten(knoten), [&](int e) {
+    return std::ranges::any_of(zaehlinhalt(elementknoten_lesen(e)),
                                [&](int k) { return std::ranges::find(ecken(form), k) != ecken(form).end(); });
   });
 }
@@ -105,20 +103,19 @@ void offene_naehte_melden() {
   float weite = 0;
   for (const int f : flaechen) {
     const Formpunkte form = elementseite_lesen(f / 10, f % 10);
-    for (int i = 1; i <= form.anzahl(); ++i) kandidaten[platz(form.knoten[i])] = !gebunden[platz(form.knoten[i])];
+    for (int i = 1; i <= form.anzahl(); ++i) kandidaten[form.knoten[i]] = !gebunden[form.knoten[i]];
     flaeche_anfuegen(suche, form.ecken, form.x, form.y, form.z);
     weite = std::max(weite, genau * kuerzeste_kante(form));
   }
   flaechensuche_aufbauen(suche);
   std::vector<int> lose;
   for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (kandidaten[platz(k)] &&
-        std::ranges::any_of(nahe_flaechen(suche, knotenkoordinaten(k), weite), [&](const Flaechentreffer& t) {
-          const int f = flaechen[platz(t.flaeche) - 1];
+    if (kandidaten[k] && std::ranges::any_of(nahe_flaechen(suche, knotenkoordinaten(k), weite), [&](const Flaechentreffer& t) {
+          const int f = flaechen[static_cast<std::size_t>(t.flaeche) - 1];
           const Formpunkte form = elementseite_lesen(f / 10, f % 10);
           const float spiel = genau * kuerzeste_kante(form);
           return t.abstand < spiel && zwischen_ecken(form, t) && haengt_daneben(k, f / 10, form, spiel, netz) &&
-                 std::none_of(form.knoten + 1, form.knoten + 1 + form.anzahl(), [&](int i) { return gebunden[platz(i)]; });
+                 std::none_of(form.knoten + 1, form.knoten + 1 + form.anzahl(), [&](int i) { return gebunden[i]; });
         }))
       lose.push_back(k);
   if (lose.empty()) return;

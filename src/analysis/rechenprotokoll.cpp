@@ -43,7 +43,7 @@ bool ausgabe_verlangt(int element, int was) {
   for (int i = 1; i <= berechnungen_anzahl(); ++i) {
     const int* a = berechnungen_lesen(i);
     if (a[1] != B_ELEMENTMATRIZEN || a[3] != was || a[4] <= 0) continue;
-    const std::span<const int> elemente = setinhalt(elementsetelement_lesen(a[4]));
+    const std::span<const int> elemente = zaehlinhalt(elementsetelement_lesen(a[4]));
     if (std::find(elemente.begin(), elemente.end(), element) != elemente.end()) return true;
   }
   return false;
@@ -197,7 +197,7 @@ bool elementausgabe_verlangt() { return parameter_lesen(P_MATRIXAUSGABE) & ELEME
 void elementsystem_ausgeben(int element, int freiheitsgrade, const double* matrix, const double* vektor) {
   const bool mit_matrix = ausgabe_verlangt(element, 1), mit_vektor = ausgabe_verlangt(element, 2);
   if (!mit_matrix && !mit_vektor) return;
-  const std::span<const int> knoten = setinhalt(elementknoten_lesen(element));
+  const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(element));
   const int d = freiheitsgrade, n = d * static_cast<int>(knoten.size());
   std::string text = sterne + sterne +
                      formatiert(" Elementnummer: %i, Elementknotenanzahl: %i, Elementfreiheitsgrade: %i\n",

@@ -99,8 +99,8 @@ std::vector<Lage> lagen_an_der_kante(const Schalenkante& k, bool hinueber) {
   const Vektor normale =
       kreuzprodukt(knotenort(knoten[2]) - knotenort(knoten[1]), knotenort(knoten[ecken]) - knotenort(knoten[1]));
   if (!(laenge(kante) > 0 && laenge(normale) > 0)) return {};
-  const Vektor n = 1 / laenge(normale) * normale, e1 = flaechenachse(n), e2 = kreuzprodukt(n, e1);
-  const Vektor laengs = 1 / laenge(kante) * kante, seitlich = kreuzprodukt(n, laengs);
+  const Vektor n = normiert(normale), e1 = flaechenachse(n), e2 = kreuzprodukt(n, e1);
+  const Vektor laengs = normiert(kante), seitlich = kreuzprodukt(n, laengs);
   const double seite = (punktprodukt(seitlich, mitte - a) > 0) == hinueber ? 1 : -1;
   const double bezug = schichtbezug(property, e1, e2);
   std::vector<Lage> lagen;
@@ -120,10 +120,10 @@ void gegenlaeufigen_druck_melden() {
   std::vector<float> druck(static_cast<std::size_t>(element_anzahl()) + 1);
   for (int i = 1; i <= randbedingungen_anzahl(); ++i)
     if (const int* b = randbedingungen_lesen(i); b[RW_TYP] == R_FLAECHENLAST && b[RW_STELLE] == 1)
-      for (const int e : zielelemente(b)) druck[static_cast<std::size_t>(e)] += integer2float(b[RW_WERT]);
+      for (const int e : zielelemente(b)) druck[e] += integer2float(b[RW_WERT]);
   if (std::ranges::count(druck, 0.f) == std::ssize(druck)) return;
   const auto vorzeichen = [&](const Schalenkante& k) {
-    const float p = druck[static_cast<std::size_t>(k.element)];
+    const float p = druck[k.element];
     return (p > 0) - (p < 0);
   };
   melden(druck_gegenlaeufig, nachbarn_zaehlen([&](const Schalenkante& a, const Schalenkante& b) {
@@ -138,14 +138,13 @@ void schichten_pruefen() {
     if (propertytyp_lesen(p) == PROPERTY_SCHALE)
       schichten_durchlaufen(p, [&](const Schicht& s) {
         const int art = elastizitaet_bestimmen(s.material);
-        geschichtet[static_cast<std::size_t>(p)] |= s.nummer > 0 || art == LAMINA || art == INGENIEURKONSTANTEN;
+        geschichtet[p] |= s.nummer > 0 || art == LAMINA || art == INGENIEURKONSTANTEN;
       });
   if (std::ranges::count(geschichtet, 0) == std::ssize(geschichtet)) return;
   const auto vergleichen = [&](bool gewendete) {
     return nachbarn_zaehlen([&](const Schalenkante& a, const Schalenkante& b) {
       const int property = elementproperty_lesen(a.element);
-      if (!geschichtet[static_cast<std::size_t>(property)] || elementproperty_lesen(b.element) != property ||
-          (a.absteigend == b.absteigend) != gewendete)
+      if (!geschichtet[property] || elementproperty_lesen(b.element) != property || (a.absteigend == b.absteigend) != gewendete)
         return false;
       const std::vector<Lage> hier = lagen_an_der_kante(a, false);
       std::vector<Lage> dort = lagen_an_der_kante(b, true);

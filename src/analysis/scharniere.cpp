@@ -24,20 +24,18 @@ void scharniere_melden() {
   constexpr int drehungen = 0x38;  // as bits of a support
   std::vector<char> beteiligte(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int e = 1; e <= element_anzahl(); ++e)
-    for (const int k : setinhalt(elementknoten_lesen(e))) beteiligte[static_cast<std::size_t>(k)] |= drehbarkeit_bestimmen(e);
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) beteiligte[k] |= drehbarkeit_bestimmen(e);
   for (int i = 1; i <= kopplungs_anzahl(); ++i)
     for (int j = 2; kopplungstyp_lesen(i) != KOPPLUNG_BALKENREIHE && j < kopplungen_lesen(i)[0]; j += 2)
-      beteiligte[static_cast<std::size_t>(kopplungen_lesen(i)[j] / 10)] = 0;
+      beteiligte[kopplungen_lesen(i)[j] / 10] = 0;
   const std::vector<int> gehalten = vorgegebene_freiheitsgrade();
   std::vector<int> scharniere;
   for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (beteiligte[static_cast<std::size_t>(k)] == (NICHT_DREHBAR | DREHBAR) &&
-        (gehalten[static_cast<std::size_t>(k)] & drehungen) != drehungen)
-      scharniere.push_back(k);
+    if (beteiligte[k] == (NICHT_DREHBAR | DREHBAR) && (gehalten[k] & drehungen) != drehungen) scharniere.push_back(k);
   if (scharniere.empty()) return;
   const Knotenelemente elemente = knotenelemente_bestimmen();
   std::erase_if(scharniere, [&](int k) {
-    return std::ranges::any_of(setinhalt(elemente.am_knoten(k)),
+    return std::ranges::any_of(elemente.am_knoten(k),
                                [&](int e) { return drehbarkeit_bestimmen(e) == DREHBAR && liegt_im_volumen(e, elemente); });
   });
   if (scharniere.empty()) return;

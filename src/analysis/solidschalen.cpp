@@ -21,14 +21,6 @@ constexpr int gegenseiten[] = {0, 2, 1, 5, 6, 3, 4};
 
 bool ist_hexaeder(int element) { return elementgestalt(elementtyp_lesen(element)).ecken == 8; }
 
-Vektor seitenmitte(int element, int seite) {
-  int ecken[5] = {0};
-  seitenknoten_ohne_physik_bestimmen(1, element, seite, ecken);
-  Vektor mitte{};
-  for (int i = 1; i <= ecken[0]; ++i) mitte = mitte + 1. / ecken[0] * knotenort(ecken[i]);
-  return mitte;
-}
-
 // From a face to the one opposite.
 double dicke(int element, int seite) { return laenge(seitenmitte(element, gegenseiten[seite]) - seitenmitte(element, seite)); }
 
@@ -38,11 +30,8 @@ struct Nachbar {
 Nachbar nachbar_bestimmen(const Knotenelemente& netz, int element, int seite) {
   int ecken[5] = {0};
   seitenknoten_ohne_physik_bestimmen(1, element, seite, ecken);
-  std::vector<int> gemeinsame(static_cast<std::size_t>(netz.am_knoten(ecken[1])[0]) + 1);
-  gemeinsame_elemente_der_seitenflaechen(ecken, netz.start.data(), netz.liste.data(), gemeinsame.data());
-  for (int i = 1; i <= gemeinsame[0]; ++i)
-    if (const int e = gemeinsame[static_cast<std::size_t>(i)]; e != element && ist_hexaeder(e))
-      return {e, seitennummer_bestimmen(e, ecken)};
+  for (const int e : gemeinsame_verwender(netz, zaehlinhalt(ecken)))
+    if (e != element && ist_hexaeder(e)) return {e, seitennummer_bestimmen(e, ecken)};
   return {};
 }
 

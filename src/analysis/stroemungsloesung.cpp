@@ -31,19 +31,17 @@ Vektor druckgradient(const Stroemungselement& e, const Stroemungspunkt& p) {
 // The fastest that moves, or that the pressures can bring about; and the size of the whole.
 void groessenordnung_bestimmen() {
   auto& s = laufzustand.stroemung;
-  Vektor unten{1e30, 1e30, 1e30}, oben = -1 * unten;
+  Kasten kasten;
   double hoechste = 0, tief = 1e30, hoch = -1e30;
   for (int k = 1; k <= knoten_anzahl(); ++k) {
     if (!fluidknoten(k)) continue;
-    const Vektor x = knotenort(k);
     const float* u = knotenstroemungsgroessen(k);
-    unten = {std::min(unten.x, x.x), std::min(unten.y, x.y), std::min(unten.z, x.z)};
-    oben = {std::max(oben.x, x.x), std::max(oben.y, x.y), std::max(oben.z, x.z)};
+    kasten.aufnehmen(knotenort(k));
     hoechste = std::max(hoechste, laenge(vektor(u)));
     tief = std::min<double>(tief, u[DRUCK]);
     hoch = std::max<double>(hoch, u[DRUCK]);
   }
-  s.groesse = laenge(oben - unten) / static_cast<double>(charakteristische_laenge());
+  s.groesse = kasten.diagonale() / static_cast<double>(charakteristische_laenge());
   constexpr double rundung = 1e-9;  // of what the pressures could bring about, where they hold a weight
   const double druckfaktor = groesster_druckfaktor();
   const auto schnellste = [&](double druck) { return std::sqrt(std::max(0., 2 * druckfaktor * druck)); };
@@ -58,7 +56,7 @@ void flaechennormalen_bestimmen() {
     if (!stroemungselement(e)) continue;
     const int *k = elementknoten_lesen(e), letzter = k[0];
     const Vektor n = kreuzprodukt(knotenort(k[2]) - knotenort(k[1]), knotenort(k[letzter]) - knotenort(k[1]));
-    for (int i = 1; i <= letzter; ++i) normalen[static_cast<std::size_t>(k[i])] = normalen[static_cast<std::size_t>(k[i])] + n;
+    for (int i = 1; i <= letzter; ++i) normalen[k[i]] = normalen[k[i]] + n;
   }
   for (Vektor& n : normalen)
     if (const double l = laenge(n); l > 0) n = 1 / l * n;
@@ -68,8 +66,7 @@ void flaechennormalen_bestimmen() {
 template <std::size_t breite>
 void eintragen(const std::vector<std::array<double, breite>>& summen, std::size_t welche, int stelle, std::vector<double>& ziel) {
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
-    if (fluidknoten(k))
-      ziel[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k) + stelle)] = summen[static_cast<std::size_t>(k)][welche];
+    if (fluidknoten(k)) ziel[ersterknotenfreiheitsgrad(k) + stelle] = summen[k][welche];
 }
 
 // Edges that are joined see both sides.
@@ -89,9 +86,9 @@ void mittel_ueber_kopplungen(const std::vector<std::array<double, 8>>& summen) {
   }
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
     if (fluidknoten(k)) {
-      auto& m = laufzustand.stroemung.mittel[static_cast<std::size_t>(k)];
-      m.konvektion = vektor(&konvektion[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k))]);
-      m.druck = vektor(&druck[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k))]);
+      auto& m = laufzustand.stroemung.mittel[k];
+      m.konvektion = vektor(&konvektion[ersterknotenfreiheitsgrad(k)]);
+      m.druck = vektor(&druck[ersterknotenfreiheitsgrad(k)]);
     }
 }
 
@@ -127,9 +124,8 @@ void drehung_einrechnen(std::vector<double>& du) {
   if (laufzustand.stroemung.drehung == Vektor{}) return;
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
     if (!rotierenderknoten(k) || *knotenfixierung(k) & 7) continue;
-    double* x = &du[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k))];
-    const Vektor u = vektor(x),
-                 t = laufzustand.stroemung.mittel[static_cast<std::size_t>(k)].schritt * laufzustand.stroemung.drehung;
+    double* x = &du[ersterknotenfreiheitsgrad(k)];
+    const Vektor u = vektor(x), t = laufzustand.stroemung.mittel[k].schritt * laufzustand.stroemung.drehung;
     const Vektor neu = 1 / (1 + punktprodukt(t, t)) * (u - kreuzprodukt(t, u) + punktprodukt(t, u) * t);
     x[0] = neu.x, x[1] = neu.y, x[2] = neu.z;
   }
@@ -144,10 +140,10 @@ std::vector<double> volumenfehler_bestimmen(const std::vector<double>& du) {
       Vektor u{}, rau = druckgradient(e, p);
       for (int k = 0; k < e.anzahl; ++k) {
         const int knoten = e.knoten[k + 1];
-        const Vektor neu = e.u[k] + vektor(&du[static_cast<std::size_t>(ersterknotenfreiheitsgrad(knoten))]);
+        const Vektor neu = e.u[k] + vektor(&du[ersterknotenfreiheitsgrad(knoten)]);
         divergenz += punktprodukt(neu, p.dn[k]);
         u = u + p.n[k] * neu;
-        rau = rau - p.n[k] * laufzustand.stroemung.mittel[static_cast<std::size_t>(knoten)].druck;
+        rau = rau - p.n[k] * laufzustand.stroemung.mittel[knoten].druck;
       }
       rau = rau + porenwiderstand(e, u);
       for (int k = 0; k < e.anzahl; ++k) beitrag[k][0] += p.dv * (p.n[k] * divergenz + e.glaettung * punktprodukt(p.dn[k], rau));
@@ -164,8 +160,7 @@ std::vector<double> volumenfehler_bestimmen(const std::vector<double>& du) {
 int drucknagel(const std::vector<double>& volumen) {
   int nagel = 0;
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
-    if (!fluidknoten(k) || !(*knotenfixierung(k) >> DRUCK & 1) ||
-        volumen[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k) + DRUCK)] == 0)
+    if (!fluidknoten(k) || !(*knotenfixierung(k) >> DRUCK & 1) || volumen[ersterknotenfreiheitsgrad(k) + DRUCK] == 0)
       continue;  // follows another node
     if (nagel || (*knotenfixierung(k) & 7) != 7) return 0;
     nagel = k;
@@ -178,11 +173,11 @@ void in_die_flaechen_legen(std::vector<double>& du) {
   constexpr double quer = 1e-6;  // else only prescribed directions lead out of the face
   for (int k = 1; fluid_3d_flaechen() && k <= grafzeiger_lesen()[0]; ++k) {
     if (!fluidknoten(k)) continue;
-    const Vektor normale = laufzustand.stroemung.normalen[static_cast<std::size_t>(k)];
+    const Vektor normale = laufzustand.stroemung.normalen[k];
     const int fest = *knotenfixierung(k);
     const Vektor n = {fest & 1 ? 0 : normale.x, fest & 2 ? 0 : normale.y, fest & 4 ? 0 : normale.z};
     if (punktprodukt(n, n) < quer) continue;
-    double* x = &du[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k))];
+    double* x = &du[ersterknotenfreiheitsgrad(k)];
     const Vektor laengs = vektor(x) - punktprodukt(vektor(x), n) / punktprodukt(n, n) * n;
     x[0] = laengs.x, x[1] = laengs.y, x[2] = laengs.z;
   }
@@ -218,7 +213,7 @@ void korrigieren(std::vector<double>& du, const double* phi, const std::vector<d
   const int nagel = drucknagel(volumen);
   const double am_nagel = nagel ? zaeher_druck(nagel) : 0;
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
-    if (!fluidknoten(k) || !(summen[static_cast<std::size_t>(k)][0] > 0)) continue;
+    if (!fluidknoten(k) || !(summen[k][0] > 0)) continue;
     const auto erster = static_cast<std::size_t>(ersterknotenfreiheitsgrad(k));
     const int fest = *knotenfixierung(k);
     double* x = &du[erster];
@@ -236,20 +231,18 @@ struct Belastung {
 Belastung belastung_lesen() {
   Belastung b{laufzustand.stroemung.schwerkraft, std::vector<double>(static_cast<std::size_t>(knoten_anzahl()) + 1)};
   for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (fluidknoten(k)) b.druck[static_cast<std::size_t>(k)] = stroemungsdruck(k);
+    if (fluidknoten(k)) b.druck[k] = stroemungsdruck(k);
   return b;
 }
 
 // By how much the pressure has fallen short of it since.
 std::vector<double> ungehaltene_kraefte(const Belastung& zuvor) {
   const auto summen = knotensummen<1>([&](const Stroemungselement& e, std::array<double, 1>* beitrag) {
-    const Vektor schwere =
-        zuvor.schwerkraft.empty() ? e.schwere : e.schwere - zuvor.schwerkraft[static_cast<std::size_t>(e.element)];
+    const Vektor schwere = zuvor.schwerkraft.empty() ? e.schwere : e.schwere - zuvor.schwerkraft[e.element];
     for (int i = 0; i < e.punktzahl; ++i) {
       const Stroemungspunkt& p = e.punkte[i];
       Vektor kraft = schwere;
-      for (int k = 0; k < e.anzahl; ++k)
-        kraft = kraft - e.druckfaktor * (e.p[k] - zuvor.druck[static_cast<std::size_t>(e.knoten[k + 1])]) * p.dn[k];
+      for (int k = 0; k < e.anzahl; ++k) kraft = kraft - e.druckfaktor * (e.p[k] - zuvor.druck[e.knoten[k + 1]]) * p.dn[k];
       const Vektor schub = {p.schub.x * kraft.x, p.schub.y * kraft.y, p.schub.z * kraft.z};
       for (int k = 0; k < e.anzahl; ++k) beitrag[k][0] += p.dv * punktprodukt(p.dn[k], schub);
     }
@@ -319,7 +312,7 @@ void stroemungsgleichungen_loesen() {
   const auto volumenfehler = volumenfehler_bestimmen(du);
   std::copy(uebrige.begin(), uebrige.end(), b);
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
-    if (const int p = ersterknotenfreiheitsgrad(k) + DRUCK; fluidknoten(k)) b[p] = -volumenfehler[static_cast<std::size_t>(p)];
+    if (const int p = ersterknotenfreiheitsgrad(k) + DRUCK; fluidknoten(k)) b[p] = -volumenfehler[p];
   feste_entlasten(b);
   druckgleichung_loesen(Amat_lesen());
   abhaengige_werte_bestimmen(x, true);
@@ -329,8 +322,7 @@ void stroemungsgleichungen_loesen() {
   for (std::size_t g = 1; g < mitgefuehrt.size(); ++g)
     if (mitgefuehrt[g]) x[g] = du[g];
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
-    if (fluidknoten(k))
-      x[ersterknotenfreiheitsgrad(k) + DRUCK] = du[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k) + DRUCK)];
+    if (fluidknoten(k)) x[ersterknotenfreiheitsgrad(k) + DRUCK] = du[ersterknotenfreiheitsgrad(k) + DRUCK];
   abhaengige_werte_bestimmen(x, true);
 }
 

@@ -103,16 +103,15 @@ double unruhe_bestimmen() {
   double leistung[3] = {}, ungenutzt = 0;
   for (int k = 1; k <= knoten_anzahl(); ++k) {
     if (!fluidknoten(k)) continue;
-    const auto& t = teile[static_cast<std::size_t>(k)];
-    std::copy_n(t.data(), 3, &rest[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k))]);
+    const auto& t = teile[k];
+    std::copy_n(t.data(), 3, &rest[ersterknotenfreiheitsgrad(k)]);
     for (std::size_t i = 0; i < 3; ++i) leistung[i] += t[3 + i];
   }
   abhaengige_entlasten(rest.data());
   feste_entlasten(rest.data());
   for (int k = 1; k <= knoten_anzahl(); ++k)
     for (int c = 0; fluidknoten(k) && c < 3; ++c)
-      ungenutzt += std::abs(rest[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k) + c)] *
-                            static_cast<double>(knotenstroemungsgroessen(k)[c]));
+      ungenutzt += std::abs(rest[ersterknotenfreiheitsgrad(k) + c] * static_cast<double>(knotenstroemungsgroessen(k)[c]));
   return ungenutzt / std::max(std::ranges::max(leistung), zustromleistung());
 }
 

@@ -42,7 +42,7 @@ std::vector<Vektor> vorgegebene_geschwindigkeiten() {
     if (b[RW_TYP] != R_FLUID) continue;
     const double wert = static_cast<double>(integer2float(b[RW_WERT]));
     for (const int k : zielknoten(b)) {
-      Vektor& v = u[static_cast<std::size_t>(k)];
+      Vektor& v = u[k];
       if (b[RW_STELLE] & 1) v.x = wert;
       if (b[RW_STELLE] & 2) v.y = wert;
       if (b[RW_STELLE] & 4) v.z = wert;
@@ -65,8 +65,8 @@ bool fluss_vorgegeben() {
     Vektor summe{};
     bool ueberall = true;
     for (const int k : seite) {
-      summe = summe + u[static_cast<std::size_t>(k)];
-      ueberall &= u[static_cast<std::size_t>(k)] != Vektor{};
+      summe = summe + u[k];
+      ueberall &= u[k] != Vektor{};
     }
     if (!ueberall) continue;
     const auto kante = [&](std::size_t a, std::size_t b) {

@@ -15,7 +15,7 @@ std::vector<Vektor> randflaechen_bestimmen() {
     if (!stroemungselement(e) || !stroemungselement_lesen(e, &s)) continue;
     for (int i = 0; i < s.punktzahl; ++i)
       for (int k = 0; k < s.anzahl; ++k) {
-        Vektor& r = rand[static_cast<std::size_t>(s.knoten[k + 1])];
+        Vektor& r = rand[s.knoten[k + 1]];
         r = r + s.punkte[i].dv * s.punkte[i].dn[k];
       }
   }
@@ -28,7 +28,7 @@ double erzwungener_abfluss() {
   double groesste = 0, abfluss = 0, beide = 0;
   for (const Vektor& r : rand) groesste = std::max(groesste, laenge(r));
   for (int k = 1; k <= knoten_anzahl(); ++k) {
-    const Vektor r = rand[static_cast<std::size_t>(k)];
+    const Vektor r = rand[k];
     if (!fluidknoten(k) || laenge(r) < rundung * groesste) continue;
     const double flaeche[] = {r.x, r.y, r.z};
     double teil = 0;
@@ -47,7 +47,7 @@ double zustromleistung() {
   double leistung = 0;
   for (int k = 1; k <= knoten_anzahl(); ++k) {
     if (!fluidknoten(k)) continue;
-    const Vektor u = vektor(knotenstroemungsgroessen(k)), r = rand[static_cast<std::size_t>(k)];
+    const Vektor u = vektor(knotenstroemungsgroessen(k)), r = rand[k];
     const int fest = *knotenfixierung(k);
     const Vektor vorgegeben = {fest & 1 ? u.x : 0, fest & 2 ? u.y : 0, fest & 4 ? u.z : 0};
     leistung += std::max(-punktprodukt(vorgegeben, r), 0.) * punktprodukt(u, u) / 2;

@@ -48,7 +48,7 @@ Vektor wandnormale(const int* seite, const Vektor& mitte) {
   const Vektor a = knotenort(seite[1]), t = knotenort(seite[2]) - a;
   const Vektor quer = seite[0] > 2 ? knotenort(seite[seite[0]]) - a : kreuzprodukt(t, mitte - a);
   const Vektor n = kreuzprodukt(t, quer);
-  return laenge(n) > 0 ? 1 / laenge(n) * n : Vektor{};
+  return normiert(n);
 }
 
 // Both in the frame of the wall.
@@ -83,7 +83,7 @@ void wand_sammeln(const int* b, std::vector<Wandknoten>& knoten) {
     const Vektor mitte = wandelement_mitteln(e).mitte;
     const Vektor u = wandgeschwindigkeit(e, seite, schicht, 1 / L * kreuzprodukt(omega, mitte));
     for (int k = 1; k <= seite[0]; ++k) {
-      Wandknoten& w = knoten[static_cast<std::size_t>(seite[k])];
+      Wandknoten& w = knoten[seite[k]];
       w.geschwindigkeit = w.geschwindigkeit + u + 1 / L * kreuzprodukt(omega, knotenort(seite[k]));
       ++w.waende;
       if (!turbulenz() || schicht == 0) continue;
@@ -110,11 +110,11 @@ void waende_einbauen() {
     wand_sammeln(randbedingungen_lesen(i), knoten);
   }
   for (int k = 1; k < static_cast<int>(knoten.size()); ++k) {
-    const Wandknoten& w = knoten[static_cast<std::size_t>(k)];
+    const Wandknoten& w = knoten[k];
     if (w.waende == 0) continue;
     Vektor u = 1. / w.waende * w.geschwindigkeit;
     if (const auto& netz = laufzustand.stroemung.netzgeschwindigkeit; !netz.empty())
-      u = u + 1 / static_cast<double>(charakteristische_geschwindigkeit()) * netz[static_cast<std::size_t>(k)];
+      u = u + 1 / static_cast<double>(charakteristische_geschwindigkeit()) * netz[k];
     freien_wert_setzen(k, 0, u.x);
     freien_wert_setzen(k, 1, u.y);
     freien_wert_setzen(k, 2, u.z);

@@ -49,7 +49,7 @@ Gebiet gebiet_bestimmen(int property) {
     const int* knoten = elementknoten_lesen(e);
     const double volumen = volumen_bestimmen(e);
     g.energie += dichte[e] * volumen;
-    for (int k : setinhalt(knoten)) {
+    for (int k : zaehlinhalt(knoten)) {
       g.volumen[k] += volumen / knoten[0];
       g.energiedichte[k] += dichte[e] * volumen / knoten[0];
     }
@@ -66,7 +66,7 @@ void feste_elemente_belasten(int elementset, Gebiet& g) {
   for (int i = 1; elemente && i <= elemente[0]; ++i) volumen += volumen_bestimmen(elemente[i]);
   if (!(volumen > 0)) return;
   for (int i = 1; i <= elemente[0]; ++i)
-    for (int k : setinhalt(elementknoten_lesen(elemente[i]))) g.energiedichte[k] = g.energie / volumen;
+    for (int k : zaehlinhalt(elementknoten_lesen(elemente[i]))) g.energiedichte[k] = g.energie / volumen;
 }
 
 double neue_dichte(double dichte, double energiedichte, double faktor) {

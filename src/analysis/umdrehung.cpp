@@ -51,7 +51,7 @@ std::vector<char> gekoppelte_drehungen() {
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int* kopplung = kopplungen_lesen(i);
     for (int j = 2; j < kopplung[0]; j += 2)
-      if (kopplung[j] % 10 > 3) gekoppelt[static_cast<std::size_t>(kopplung[j] / 10)] = true;
+      if (kopplung[j] % 10 > 3) gekoppelt[kopplung[j] / 10] = true;
   }
   return gekoppelt;
 }
@@ -94,7 +94,7 @@ void ueberdrehungen_abziehen() {
     if (runden == 0 || !achse_bleibt(k) || vom_moment_gedreht(k)) continue;
     if (gekoppelt.empty()) gekoppelt = gekoppelte_drehungen();
     float* u = knotenberechnungsgroessen(k) + 3;
-    if (!gekoppelt[static_cast<std::size_t>(k)]) ablegen((1 - runden * umdrehung / laenge(vektor(u))) * vektor(u), u);
+    if (!gekoppelt[k]) ablegen((1 - runden * umdrehung / laenge(vektor(u))) * vektor(u), u);
   }
 }
 
@@ -106,7 +106,7 @@ void umdrehungen_abziehen() {
   if (knoten.empty()) return;
   const std::vector<char> gekoppelt = gekoppelte_drehungen();
   for (const int k : knoten)
-    if (!gekoppelt[static_cast<std::size_t>(k)] && !vom_moment_gedreht(k)) umdrehung_abziehen(k);
+    if (!gekoppelt[k] && !vom_moment_gedreht(k)) umdrehung_abziehen(k);
 }
 
 }  // namespace korvex

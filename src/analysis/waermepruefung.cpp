@@ -56,7 +56,7 @@ void temperaturluecken_pruefen() {
     });
   std::set<int> kalte;
   for (int e = 1; e <= element_anzahl(); ++e) {
-    const std::span<const int> knoten = setinhalt(elementknoten_lesen(e));
+    const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(e));
     if (dehnt_sich[elementproperty_lesen(e)] && std::ranges::any_of(knoten, [&](int k) { return warm[k]; }))
       std::ranges::copy_if(knoten, std::inserter(kalte, kalte.end()), [&](int k) { return !bekannt[k]; });
   }
@@ -73,7 +73,7 @@ void waermeausdehnung_pruefen() {
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int property = elementproperty_lesen(e);
     if (propertyphysik_lesen(property) != PHYSIK_STRUKTUR) continue;
-    if (std::ranges::none_of(setinhalt(elementknoten_lesen(e)), [&](int k) { return warm[k]; })) continue;
+    if (std::ranges::none_of(zaehlinhalt(elementknoten_lesen(e)), [&](int k) { return warm[k]; })) continue;
     for (const int m : materialien_der_property(property))
       if (m > 0 && !materialwerte_lesen(m, MATERIAL_AUSDEHNUNG)) starr[m] = true;
   }
@@ -103,7 +103,7 @@ void kalte_teile_melden() {
   const auto verbinden = [&](int a, int b) { vorgaenger[teil(a)] = teil(b); };
 
   for (int e = 1; e <= element_anzahl(); ++e)
-    if (const std::span<const int> knoten = setinhalt(elementknoten_lesen(e));
+    if (const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(e));
         propertyphysik_lesen(elementproperty_lesen(e)) & PHYSIK_TEMPERATUR)
       for (const int k : knoten) verbinden(knoten[0], k);
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {

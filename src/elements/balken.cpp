@@ -78,7 +78,7 @@ bool balken_lesen(int element, Balken* b) {
   const Vektor senkrecht = kreuzprodukt(balken, b->q.orientierung);
   b->laenge = laenge(balken);
   if (!(b->laenge > 0 && laenge(senkrecht) > 0 && b->q.A > 0)) return false;
-  const Vektor e1 = 1 / b->laenge * balken, e3 = 1 / laenge(senkrecht) * senkrecht;
+  const Vektor e1 = 1 / b->laenge * balken, e3 = normiert(senkrecht);
   double* R = b->R[0];
   for (const Vektor& e : {e1, kreuzprodukt(e3, e1), e3}) *R++ = e.x, *R++ = e.y, *R++ = e.z;
   return elastizitaet_bestimmen(b->material) == ISOTROP;
@@ -381,11 +381,11 @@ void balkenbeschleunigung_lesen(int element, double* beschleunigung) {
   for (int k = 0; k < 2; ++k, beschleunigung += 6) {
     const int knoten = elementknoten_lesen(element)[k + 1], erster = ersterknotenfreiheitsgrad(knoten);
     if (!schwerkraft.empty()) {
-      const Vektor& g = schwerkraft[static_cast<std::size_t>(element)];
+      const Vektor& g = schwerkraft[element];
       beschleunigung[0] = g.x, beschleunigung[1] = g.y, beschleunigung[2] = g.z;
     }
     for (int i = 0; i < 6; ++i) {
-      if (!koerper.empty()) beschleunigung[i] -= koerper[static_cast<std::size_t>(erster + i)];
+      if (!koerper.empty()) beschleunigung[i] -= koerper[erster + i];
       if (bewegt)
         beschleunigung[i] -= static_cast<double>(knotenberechnungsgroessen(knoten)[3 * knotenfreiheitsgradanzahl(knoten) + i]);
     }

@@ -100,8 +100,8 @@ bool ist_geflossen(int element) {
 
 // Beside such a neighbour the material yields as it should: this element has only not come to it yet.
 bool nachbar_ist_geflossen(int element, const Knotenelemente& netz) {
-  for (const int k : zaehlfeld(elementknoten_lesen(element)).subspan(1))
-    if (std::ranges::any_of(zaehlfeld(netz.am_knoten(k)).subspan(1), ist_geflossen)) return true;
+  for (const int k : zaehlinhalt(elementknoten_lesen(element)))
+    if (std::ranges::any_of(netz.am_knoten(k), ist_geflossen)) return true;
   return false;
 }
 

@@ -54,7 +54,7 @@ Vektor spinrichtung(const Vektor& d, const double (*ableitung)[3]) {
   // The derivative J obeys J t = 0 for this direction t, and d J = 0 as d stays of length 1: its cofactors are d t'.
   const Vektor x = vektor(ableitung[0]), y = vektor(ableitung[1]), z = vektor(ableitung[2]);
   const Vektor t = d.x * kreuzprodukt(y, z) + d.y * kreuzprodukt(z, x) + d.z * kreuzprodukt(x, y);
-  return laenge(t) > 1e-9 ? 1 / laenge(t) * t : Vektor{};
+  return laenge(t) > 1e-9 ? normiert(t) : Vektor{};
 }
 
 void direktorkruemmung(const Vektor& n, const Vektor& t, const Vektor& kraft, double (*ableitung)[3]) {

@@ -334,7 +334,7 @@ void elementjacobimatrix(int anzahl, double xi, double eta, double zeta, const d
 Vektor flaechenachse(const Vektor& normale) {
   const bool x_achse = std::abs(normale.x) < 0.99999;
   const Vektor achse = x_achse ? Vektor{1, 0, 0} - normale.x * normale : Vektor{0, 0, 1} - normale.z * normale;
-  return 1 / laenge(achse) * achse;
+  return normiert(achse);
 }
 
 void schale_transformationsmatrix_bestimmen(const int* knoten, double xi, double eta, const double* x, const double* y,
@@ -353,7 +353,7 @@ void schale_transformationsmatrix_bestimmen(const int* knoten, double xi, double
   *y0 = punkt.y;
   *z0 = punkt.z;
 
-  const Vektor flaeche = kreuzprodukt(g1, g2), normale = 1 / laenge(flaeche) * flaeche, e1 = flaechenachse(normale);
+  const Vektor flaeche = kreuzprodukt(g1, g2), normale = normiert(flaeche), e1 = flaechenachse(normale);
   for (const Vektor& e : {e1, kreuzprodukt(normale, e1), normale}) {
     *rahmen++ = e.x;
     *rahmen++ = e.y;

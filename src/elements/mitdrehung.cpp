@@ -119,7 +119,7 @@ std::array<Vektor, 3> mitgedrehte_achsen(const Vektor (&achsen)[3], const Stabac
   for (int k = 0; k < 2; ++k) quer = quer + direktorweg(achsen[1], vektor(verschiebungen + 6 * k + 3), true, ableitung);
   const Vektor& E1 = stab.richtung;
   quer = quer - punktprodukt(quer, E1) * E1;
-  const Vektor E2 = 1 / laenge(quer) * quer;
+  const Vektor E2 = normiert(quer);
   return {E1, E2, kreuzprodukt(E1, E2)};
 }
 

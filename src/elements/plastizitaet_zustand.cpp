@@ -93,7 +93,7 @@ void ueberdehnung_melden() {
     if (!f.erster) continue;
     const auto schicht_pruefen = [&](int schicht, int material) {
       if (!plastisch(material)) return;
-      double& groesste = dehnung[static_cast<std::size_t>(material)];
+      double& groesste = dehnung[material];
       for (int p = 0; p < f.punkte; ++p)
         for (int t = 0; t < f.dickenpunkte; ++t) groesste = std::max<double>(groesste, *f.punkt(p, schicht, t).jetzt);
     };
@@ -104,7 +104,7 @@ void ueberdehnung_melden() {
       schicht_pruefen(0, propertymaterial_lesen(property));
   }
   for (int m = 1; m <= material_anzahl(); ++m) {
-    const double groesste = dehnung[static_cast<std::size_t>(m)], ende = groesste > 0 ? fliesskurvenende(m) : 0;
+    const double groesste = dehnung[m], ende = groesste > 0 ? fliesskurvenende(m) : 0;
     if (groesste > 1.001 * ende)
       berechnung_fehler(
           WARNUNG, std::string(fliesskurve_zu_ende) +

@@ -76,19 +76,18 @@ bool dreht_um_normale(const int* b, int knoten) {
 void achse_hinzufuegen(std::vector<Vektor>& achsen, const Vektor& neue) {
   Vektor rest = neue;
   for (const Vektor& a : achsen) rest = rest - punktprodukt(a, rest) * a;
-  if (laenge(rest) > 1e-3 * laenge(neue)) achsen.push_back(1 / laenge(rest) * rest);
+  if (laenge(rest) > 1e-3 * laenge(neue)) achsen.push_back(normiert(rest));
 }
 
 // About which axes supports hold a node that has shells: conditions, and equations of its rotations alone.
 std::unordered_map<int, std::vector<Vektor>> gehaltene_achsen() {
   std::unordered_map<int, std::vector<Vektor>> gehalten;
-  constexpr Vektor achsen[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* b = randbedingungen_lesen(i);
     if (b[RW_TYP] != R_VERSCHIEBUNG || !(b[RW_STELLE] >> 3 & 7)) continue;
     for (const int k : zielknoten(b))
       for (int j = 0; j < 3 && erste_gruppe_lesen(k); ++j)
-        if (b[RW_STELLE] >> (3 + j) & 1) achse_hinzufuegen(gehalten[k], achsen[j]);
+        if (b[RW_STELLE] >> (3 + j) & 1) achse_hinzufuegen(gehalten[k], modellachsen[j]);
   }
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int *kopplung = kopplungen_lesen(i), knoten = kopplung[2] / 10;
@@ -96,7 +95,7 @@ std::unordered_map<int, std::vector<Vektor>> gehaltene_achsen() {
     Vektor achse{};
     int j = 2;
     for (; j < kopplung[0] && kopplung[j] / 10 == knoten && kopplung[j] % 10 > 3; j += 2)
-      achse = achse + i2f(kopplung + j + 1) * achsen[kopplung[j] % 10 - 4];
+      achse = achse + i2f(kopplung + j + 1) * modellachsen[kopplung[j] % 10 - 4];
     if (j >= kopplung[0]) achse_hinzufuegen(gehalten[knoten], achse);
   }
   return gehalten;
@@ -148,11 +147,11 @@ void gedrehte_knoten_bestimmen() {
 
 }  // namespace
 
-Vektor elementnormale(int element, int stelle) {
+Vektor gewoelbte_normale(int element, int stelle) {
   Schalenelement e;
   schalenknoten_lesen(element, &e);
   const Vektor n = flaechennormale(e, schalen_punkttabelle(e.anzahl, stelle ? an_den_knoten : 1), std::max(stelle - 1, 0));
-  return 1 / laenge(n) * n;
+  return normiert(n);
 }
 
 void schalennormalen_bestimmen() {

@@ -14,7 +14,7 @@ namespace korvex {
 
 constexpr double glatte_kante = 0.9063;  // cosine of 25 degrees: more between two elements is a fold
 
-Vektor elementnormale(int element, int stelle);  // of its surface at its node, from 1; 0: in its middle
+Vektor gewoelbte_normale(int element, int stelle);  // of its surface at its node, from 1; 0: in its middle
 
 void schalennormalen_bestimmen();
 Vektor schalennormale(int knoten, const Vektor& eigene);

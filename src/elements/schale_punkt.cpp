@@ -37,14 +37,14 @@ void schalenknoten_lesen(int element, Schalenelement* e) {
 void eigene_normalen_bestimmen(const Schalenelement& e, Vektor* normalen) {
   const Punkttabelle& knoten = schalen_punkttabelle(e.anzahl, an_den_knoten);
   const Vektor mitte = flaechennormale(e, schalen_punkttabelle(e.anzahl, 1), 0);
-  std::fill_n(normalen, e.anzahl, 1 / laenge(mitte) * mitte);
+  std::fill_n(normalen, e.anzahl, normiert(mitte));
   for (int k = 0; k < e.anzahl && e.anzahl > 4; ++k)
-    if (const Vektor n = flaechennormale(e, knoten, k); punktprodukt(n, mitte) > 0) normalen[k] = 1 / laenge(n) * n;
+    if (const Vektor n = flaechennormale(e, knoten, k); punktprodukt(n, mitte) > 0) normalen[k] = normiert(n);
 }
 
 void schalenachse_bestimmen(Schalenelement* e) {
   const Vektor mitte = flaechennormale(*e, schalen_punkttabelle(e->anzahl, 1), 0);
-  e->achse = flaechenachse(1 / laenge(mitte) * mitte);
+  e->achse = flaechenachse(normiert(mitte));
 }
 
 // A bent plate has more transverse shear in three nodes than in truth. The larger a triangle is for what its section resists

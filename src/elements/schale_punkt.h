@@ -83,7 +83,7 @@ bool schalenpunkt_bestimmen(const Schalenelement& e, const Schalenansatz& ansatz
   if (!(p->determinante > 0)) return false;
   p->normale = 1 / p->determinante * flaeche;
   const Vektor in_der_flaeche = e.achse - punktprodukt(e.achse, p->normale) * p->normale;
-  p->e1 = 1 / laenge(in_der_flaeche) * in_der_flaeche;
+  p->e1 = normiert(in_der_flaeche);
   p->e2 = kreuzprodukt(p->normale, p->e1);
   p->flaeche = t.gewicht[punkt] * p->determinante;
 

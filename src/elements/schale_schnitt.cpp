@@ -72,8 +72,7 @@ void steifigkeit_eintragen(const double* D, const std::array<double, 3>& m, Scha
   for (int p = 0; p < 5; ++p)
     for (int q = 0; q < 5; ++q)
       for (int i = 0; i < anteile(p) && D[5 * p + q] != 0; ++i)
-        for (int j = 0; j < anteile(q); ++j)
-          s->steifigkeit[erster(p) + 3 * i][erster(q) + 3 * j] += m[static_cast<std::size_t>(i + j)] * D[5 * p + q];
+        for (int j = 0; j < anteile(q); ++j) s->steifigkeit[erster(p) + 3 * i][erster(q) + 3 * j] += m[i + j] * D[5 * p + q];
 }
 
 int elastische_schicht_eintragen(const Schnittort& ort, const Schicht& schicht, double temperatur, const std::array<double, 3>& m,
@@ -85,7 +84,7 @@ int elastische_schicht_eintragen(const Schnittort& ort, const Schicht& schicht, 
   const std::array<double, 3> kruemmung = waermekruemmung_bestimmen(ort, dehnung);
   for (int i = 0; i < 3; ++i)
     for (int j = 0; j < 3; ++j) {
-      const double k = kruemmung[static_cast<std::size_t>(j)];
+      const double k = kruemmung[j];
       s->waerme[i] += D[5 * i + j] * (m[0] * dehnung[j] + m[1] * k);
       s->waerme[3 + i] += D[5 * i + j] * (m[1] * dehnung[j] + m[2] * k);
     }

@@ -72,7 +72,7 @@ bool punkte_bestimmen(Stroemungselement& e, const Vektor* x) {
       for (int a = 0; a < 3; ++a) g[a] = g[a] + t.dn[i][k][a] * x[k];
     if (eben) {
       const Vektor normale = kreuzprodukt(g[0], g[1]);
-      g[2] = 1 / laenge(normale) * normale;
+      g[2] = normiert(normale);
     }
     const Kehrwerte w(g);
     if (!(w.det > 0)) return false;
@@ -190,14 +190,13 @@ void punkt_einrechnen(const Stroemungselement& e, const Stroemungspunkt& p, cons
   Vektor zuwachs{}, mittel{};
   for (int k = 0; k < e.anzahl; ++k) {
     zuwachs = zuwachs + p.n[k] * (e.u[k] - zuvor[k]);
-    mittel = mittel + p.n[k] * laufzustand.stroemung.mittel[static_cast<std::size_t>(e.knoten[k + 1])].konvektion;
+    mittel = mittel + p.n[k] * laufzustand.stroemung.mittel[e.knoten[k + 1]].konvektion;
   }
   const Vektor kraft = kreuzprodukt(e.drehung, u) + porenwiderstand(e, u) - e.schwere, rau = konvektion - mittel;
   const Vektor glatt = konvektion + e.traegheit * zuwachs + s.druck + kraft;
   const double divergenz = s.divergenz();
 
-  laufzustand.stroemung.elemente[static_cast<std::size_t>(e.element)].volumenfehler +=
-      static_cast<float>(std::abs(divergenz) * p.dv);
+  laufzustand.stroemung.elemente[e.element].volumenfehler += static_cast<float>(std::abs(divergenz) * p.dv);
 
   double A[stroemungsknoten];
   for (int k = 0; k < e.anzahl; ++k) {
@@ -330,15 +329,14 @@ bool stroemungselement(int element) {
 
 double stroemungsdruck(int knoten) {
   const std::vector<double>& rest = laufzustand.stroemung.druckrest;
-  return static_cast<double>(knotenstroemungsgroessen(knoten)[DRUCK]) +
-         (rest.empty() ? 0 : rest[static_cast<std::size_t>(knoten)]);
+  return static_cast<double>(knotenstroemungsgroessen(knoten)[DRUCK]) + (rest.empty() ? 0 : rest[knoten]);
 }
 
 void stroemungsdruck_erhoehen(int knoten, double zuwachs) {
   const double neu = stroemungsdruck(knoten) + zuwachs;
   const float gerundet = static_cast<float>(neu);
   knotenstroemungsgroessen(knoten)[DRUCK] = gerundet;
-  laufzustand.stroemung.druckrest[static_cast<std::size_t>(knoten)] = neu - static_cast<double>(gerundet);
+  laufzustand.stroemung.druckrest[knoten] = neu - static_cast<double>(gerundet);
 }
 
 Vektor porenwiderstand(const Stroemungselement& e, const Vektor& u) {
@@ -379,17 +377,17 @@ bool stroemungselement_lesen(int element, Stroemungselement* e) {
   const double viskositaet = fluid_viskositaet(material) / (U * L);
   e->druckfaktor = charakteristische_dichte() / fluid_dichte(material);
   e->drehung = propertyphysik_lesen(property) & PHYSIK_ROTIERT ? lauf.drehung : Vektor{};
-  e->schwere = lauf.schwerkraft.empty() ? Vektor{} : lauf.schwerkraft[static_cast<std::size_t>(element)];
+  e->schwere = lauf.schwerkraft.empty() ? Vektor{} : lauf.schwerkraft[element];
   Vektor x[stroemungsknoten], mitte{};
   double wandabstand = 0;
   for (int k = 0; k < e->anzahl; ++k) {
     const int knoten = e->knoten[k + 1];
     const float* werte = knotenstroemungsgroessen(knoten);
     x[k] = 1 / L * knotenort(knoten);
-    if (!lauf.netzweg.empty()) x[k] = x[k] + 1 / L * lauf.netzweg[static_cast<std::size_t>(knoten)];
+    if (!lauf.netzweg.empty()) x[k] = x[k] + 1 / L * lauf.netzweg[knoten];
     e->u[k] = vektor(werte);
     e->a[k] = e->u[k] - kreuzprodukt(e->drehung, x[k]);
-    if (!lauf.netzweg.empty()) e->a[k] = e->a[k] - 1 / U * lauf.netzgeschwindigkeit[static_cast<std::size_t>(knoten)];
+    if (!lauf.netzweg.empty()) e->a[k] = e->a[k] - 1 / U * lauf.netzgeschwindigkeit[knoten];
     e->p[k] = stroemungsdruck(knoten);
     mitte = mitte + 1. / e->anzahl * e->a[k];
     wandabstand += static_cast<double>(*knoten_wandabstand(knoten)) / (L * e->anzahl);
@@ -401,7 +399,7 @@ bool stroemungselement_lesen(int element, Stroemungselement* e) {
   e->normale = {};
   if (fluid_3d_flaechen()) {
     const Vektor n = kreuzprodukt(x[1] - x[0], x[e->anzahl - 1] - x[0]);
-    e->normale = 1 / laenge(n) * n;
+    e->normale = normiert(n);
     for (int k = 0; k < e->anzahl; ++k) e->u[k] = laengs(e->u[k], e->normale), e->a[k] = laengs(e->a[k], e->normale);
   }
   e->turbulenz = turbulenz() ? turbulenz_bestimmen(mittleres_wirbelfeld(*e), viskositaet, wandabstand) : Turbulenz{};
@@ -436,7 +434,7 @@ void fluid_matrix_und_vektor_erzeugen(int element, double* matrix, double* schie
       mitgefuehrt_einrechnen(e, e.punkte[i], oberflaechengroesse(), {}, J, matrix, schief, vektor);
   if (stroemungselement_leer(element)) return;
   trockene_teile_weglassen(e);
-  laufzustand.stroemung.elemente[static_cast<std::size_t>(element)] = {0, static_cast<float>(e.tau), static_cast<float>(e.gamma)};
+  laufzustand.stroemung.elemente[element] = {0, static_cast<float>(e.tau), static_cast<float>(e.gamma)};
   Vektor zuvor[stroemungsknoten];
   for (int k = 0; k < e.anzahl; ++k) {
     const int knoten = e.knoten[k + 1];

@@ -15,8 +15,6 @@ namespace korvex {
 
 namespace {
 
-Vektor einheitsvektor(const Vektor& v) { return laenge(v) > 0 ? 1 / laenge(v) * v : v; }
-
 // T turns a stress from the axes e to global ones.
 void spannungsdrehung_bestimmen(const Achsenmatrix& e, double (&T)[6][6]) {
   for (int r = 0; r < 6; ++r)
@@ -117,8 +115,8 @@ void neohooke_gesetz(double c10, double d1, const double* F, double* S, double* 
 // The system is given by a point on axis 1, a point in the plane of axes 1 and 2, and the origin.
 void achsen_bestimmen(int koordinatensystem, Achsenmatrix& e) {
   const float* werte = koordinatensystemachsen_lesen(koordinatensystem);
-  const Vektor ursprung = vektor(werte + 6), e1 = einheitsvektor(vektor(werte) - ursprung);
-  const Vektor e3 = einheitsvektor(kreuzprodukt(e1, vektor(werte + 3) - ursprung));
+  const Vektor ursprung = vektor(werte + 6), e1 = normiert(vektor(werte) - ursprung);
+  const Vektor e3 = normiert(kreuzprodukt(e1, vektor(werte + 3) - ursprung));
   double* ziel = e[0];
   for (const Vektor& achse : {e1, kreuzprodukt(e3, e1), e3}) {
     *ziel++ = achse.x;

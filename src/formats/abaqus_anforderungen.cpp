@@ -84,7 +84,7 @@ bool beobachtung_anpassen(int* satz, std::string_view typ) {
   if (satz[3] <= 1) return true;
   bool arten[4] = {};  // by dimension
   for (int e = 1; e <= element_anzahl(); ++e)
-    if (const auto knoten = zaehlfeld(elementknoten_lesen(e)).subspan(1); std::ranges::find(knoten, satz[2]) != knoten.end())
+    if (const auto knoten = zaehlinhalt(elementknoten_lesen(e)); std::ranges::find(knoten, satz[2]) != knoten.end())
       arten[elementgestalt(elementtyp_lesen(e)).dimension] = true;
   const auto [massen, linien, schalen, solids] = arten;
   if ((!linien && !schalen && !solids) || (schalen && solids)) return false;

@@ -51,7 +51,7 @@ std::vector<std::string> namen_bestimmen(const Namensart& art) {
   for (int i = 1; i <= anzahl; ++i) {
     if (art.speicher == RANDBEDINGUNGEN && randbedingungstyp_lesen(i) != R_AMPLITUDE) continue;
     const std::string name = lesbarer_name(art, art.name(i));
-    std::string& eigener = namen[static_cast<std::size_t>(i)] = name;
+    std::string& eigener = namen[i] = name;
     for (int k = 1; vergeben.contains(eigener); ++k) eigener = name + "(" + std::to_string(k) + ")";
     vergeben.insert(eigener);
   }
@@ -103,7 +103,7 @@ std::vector<int> abschnitt_beginnen(Deckausgabe& d, std::vector<int> saetze) {
   return saetze;
 }
 
-const std::string& deckname(const Deckausgabe& d, Decknamen art, int i) { return d.namen[art][static_cast<std::size_t>(i)]; }
+const std::string& deckname(const Deckausgabe& d, Decknamen art, int i) { return d.namen[art][i]; }
 
 void text_anfuegen(std::string& zeile, int wert) { text_anfuegen(zeile, Nummer{wert, 0}); }
 

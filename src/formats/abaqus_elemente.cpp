@@ -120,7 +120,7 @@ void feld_einlesen(Elementpuffer& e, int i, const Deckstelle& stelle, std::strin
   }
   const int knoten = interne_knotennummer[nummer];
   if (!knoten) abaqus_fehler(30008, stelle, feld, std::to_string(e[NUMMER]));
-  e[static_cast<std::size_t>(ERSTER_KNOTEN + i - 1)] = knoten ? knoten : -1;
+  e[ERSTER_KNOTEN + i - 1] = knoten ? knoten : -1;
 }
 
 // Takes the line, and the next ones while nodes are missing.

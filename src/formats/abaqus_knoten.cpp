@@ -25,7 +25,7 @@ void achsen_ergaenzen(float* a, float* b, float* c) {
     a[0] = b[1] = c[2] = 1;
     return;
   }
-  const Vektor erste = 1 / laenge(vektor(a)) * vektor(a), dritte = 1 / laenge(normale) * normale;
+  const Vektor erste = normiert(vektor(a)), dritte = normiert(normale);
   ablegen(erste, a);
   ablegen(kreuzprodukt(dritte, erste), b);
   ablegen(dritte, c);

@@ -132,7 +132,7 @@ std::array<int, 2> kontaktsets_einlesen(Deckzeile& zeile, std::string_view name)
   return sets;
 }
 
-std::span<const int> setknoten(int set) { return zaehlfeld(knotensetknoten_lesen(set)).subspan(1); }
+std::span<const int> setknoten(int set) { return zaehlinhalt(knotensetknoten_lesen(set)); }
 
 void markieren(std::span<const int> knoten, int flag) {
   for (const int k : knoten) knoten_markieren(k, flag);
@@ -155,7 +155,7 @@ int kontaktseiten(int element) {
 std::vector<int> elemente_an_knoten(std::span<const int> knoten, const Knotenelemente& netz) {
   std::vector<int> elemente;
   for (const int k : knoten) {
-    const std::span<const int> liste = zaehlfeld(netz.am_knoten(k)).subspan(1);
+    const std::span<const int> liste = netz.am_knoten(k);
     elemente.insert(elemente.end(), liste.begin(), liste.end());
   }
   std::sort(elemente.begin(), elemente.end());

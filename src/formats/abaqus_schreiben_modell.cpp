@@ -103,7 +103,7 @@ void orientierung_schreiben(Deckausgabe& d, int property) {
 
 std::span<const int> propertywerte(int property) {
   const int* werte = propertywerte_lesen(property);
-  return werte ? zaehlfeld(werte).subspan(1) : std::span<const int>();
+  return werte ? zaehlinhalt(werte) : std::span<const int>();
 }
 
 // {kind, dimensions, direction of the first axis}
@@ -274,7 +274,7 @@ void abaqusknotenset_schreiben(Deckausgabe& d) {
     keyword(d, "*NSET");
     parameter(d, "NSET", deckname(d, DECK_KNOTENSET, set));
     zeile_beginnen(d);
-    for (const int k : zaehlfeld(knotensetknoten_lesen(set)).subspan(1))
+    for (const int k : zaehlinhalt(knotensetknoten_lesen(set)))
       if (im_deck(KNOTEN, k)) listenfeld(d, nummern_je_zeile, Nummer{knotennummer_lesen(k)});
   }
 }
@@ -294,7 +294,7 @@ void abaquselementset_schreiben(Deckausgabe& d) {
     keyword(d, "*ELSET");
     parameter(d, "ELSET", deckname(d, DECK_ELEMENTSET, set));
     zeile_beginnen(d);
-    for (const int e : zaehlfeld(elementsetelement_lesen(set)).subspan(1))
+    for (const int e : zaehlinhalt(elementsetelement_lesen(set)))
       if (im_deck(ELEMENTE, e)) listenfeld(d, nummern_je_zeile, elementnummer_lesen(e));
   }
 }
@@ -327,7 +327,7 @@ void abaqussection_schreiben(Deckausgabe& d) {
   if (property_anzahl()) trennlinien(d);
   std::vector<int> properties = im_deck(PROPERTIES);
   const std::vector<bool> benannt = benannte_saetze(PROPERTIES);
-  std::erase_if(properties, [&](int p) { return property_ohne_material(p) && !benannt[static_cast<std::size_t>(p)]; });
+  std::erase_if(properties, [&](int p) { return property_ohne_material(p) && !benannt[p]; });
   for (const int p : properties)
     for (const auto& [typ, schreiben] : sectionarten)
       if (typ == propertytyp_lesen(p)) schreiben(d, p);

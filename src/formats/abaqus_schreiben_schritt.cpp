@@ -181,7 +181,7 @@ void bild_schreiben(Deckausgabe& d, const int* t) {
   const int* wort = t + 3;
   for (; *wort != TEXTUR_ENDE; wort += 2 + wort[1]) parameter(d, *wort == TEXTUR_NAME ? "NAME" : "FILE", packtext(wort + 1));
   zeile_beginnen(d);
-  for (const int p : zaehlfeld(wort + 1).subspan(1))
+  for (const int p : zaehlinhalt(wort + 1))
     if (im_deck(PROPERTIES, p)) listenfeld(d, properties_je_zeile, deckname(d, DECK_PROPERTY, p));
 }
 

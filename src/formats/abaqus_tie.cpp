@@ -53,7 +53,7 @@ struct Tie {
 int seite_bestimmen(int set, std::string_view angabe) {
   if (angabe.size() < 2 || angabe[0] != 'S' || angabe[1] < '1' || angabe[1] > '6') return 0;
   const int seite = angabe[1] - '0';
-  const std::span<const int> elemente = zaehlfeld(elementsetelement_lesen(set)).subspan(1);
+  const std::span<const int> elemente = zaehlinhalt(elementsetelement_lesen(set));
   const bool vorhanden = std::all_of(elemente.begin(), elemente.end(), [=](int e) {
     return elementgestalt(elementtyp_lesen(e)).dimension == 2 || seite <= seitenzahl_im_deck(e);
   });
@@ -96,13 +96,13 @@ void ordnen(std::vector<int>& werte) {
 Nahtseite nahtseite_bestimmen(const Tiesurface& surface, const Knotenelemente& netz) {
   Nahtseite naht;
   for (const int set : surface.knotensets) {
-    const std::span<const int> mitglieder = zaehlfeld(knotensetknoten_lesen(set)).subspan(1);
+    const std::span<const int> mitglieder = zaehlinhalt(knotensetknoten_lesen(set));
     naht.knoten.insert(naht.knoten.end(), mitglieder.begin(), mitglieder.end());
     const std::vector<int> seiten = nahtseite_bestimmen(set, netz).seiten;
     naht.seiten.insert(naht.seiten.end(), seiten.begin(), seiten.end());
   }
   for (const Setseite& s : surface.seiten)
-    for (const int element : zaehlfeld(elementsetelement_lesen(s.set)).subspan(1))
+    for (const int element : zaehlinhalt(elementsetelement_lesen(s.set)))
       for (const Elementflaeche& e : gespeicherte_seiten(element, s.seite)) {
         const Formpunkte f = elementseite_lesen(e.element, e.seite);
         naht.knoten.insert(naht.knoten.end(), f.knoten + 1, f.knoten + 1 + f.anzahl());
@@ -116,7 +116,7 @@ Nahtseite nahtseite_bestimmen(const Tiesurface& surface, const Knotenelemente& n
 // first: a fine bore must not get the corners of a coarse shaft.
 bool ist_verschiebbar(const Auflage& a, const Knotenelemente& netz) {
   const auto koerper = [](int e) { return elementgestalt(elementtyp_lesen(e)).dimension == 3; };
-  return koerper(a.seite / 10) && std::ranges::all_of(zaehlfeld(netz.am_knoten(a.knoten())).subspan(1), koerper);
+  return koerper(a.seite / 10) && std::ranges::all_of(netz.am_knoten(a.knoten()), koerper);
 }
 
 // To the place below it in the face, or in the face's continuation.

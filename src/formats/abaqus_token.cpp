@@ -52,7 +52,7 @@ void parameternamen_vergroessern(char* text, const char* ende) {
   for (; text < ende; ++text) {
     if (*text == '=') name = false;
     if (*text == ',') name = true;
-    if (name && *text >= 'a' && *text <= 'z') *text = static_cast<char>(*text - 'a' + 'A');
+    if (name) *text = grossbuchstabe(*text);
   }
 }
 
@@ -254,13 +254,6 @@ bool datenzeile_lesen(Deckzeile& zeile) {
 std::string_view parameterwert(std::string_view feld) {
   const std::size_t gleich = feld.find('=');
   return gleich == std::string_view::npos ? feld : gekuerzt(feld.substr(gleich + 1));
-}
-
-std::string grossbuchstaben(std::string_view text) {
-  std::string gross(text);
-  for (char& c : gross)
-    if (c >= 'a' && c <= 'z') c = static_cast<char>(c - 'a' + 'A');
-  return gross;
 }
 
 void parameter_einlesen(const Deckzeile& zeile, std::span<const std::string_view> namen, std::optional<std::string_view>* werte,

@@ -28,6 +28,7 @@
 #include <vector>
 
 #include "formats/abaqus_meldungen.h"
+#include "platform/buchstaben.h"
 
 namespace korvex {
 
@@ -64,7 +65,6 @@ int datenzeilen_anzahl(int block);
 // Parameters are upper case up to their "=", so that feld.starts_with("NSET") finds them; values keep their case.
 inline std::span<const std::string_view> parameterfelder(const Deckzeile& zeile) { return std::span(zeile.felder).subspan(1); }
 std::string_view parameterwert(std::string_view feld);  // "NSET= Top" -> "Top"; without "=" the field itself
-std::string grossbuchstaben(std::string_view text);     // "k-eps" -> "K-EPS"
 
 // The values of the parameters that begin with these names, as far as they are given; a name without "=" is its own
 // value. Repeated and unknown ones are reported and ignored. A keyword that has its own words for that names their numbers.

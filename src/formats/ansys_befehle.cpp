@@ -108,7 +108,7 @@ void befehle_suchen() {
     const auto anfang = std::ranges::find_if_not(zeile, ist_leerzeichen);
     if (anfang == zeile.end() || *anfang == '!' || *anfang == '/') continue;
     if (beginnt_zahl(*anfang) || *anfang == '(') {
-      if (offen >= 0) befehle[static_cast<std::size_t>(offen)].letzte = z;
+      if (offen >= 0) befehle[offen].letzte = z;
       continue;
     }
     const std::size_t vorher = befehle.size();

@@ -101,7 +101,7 @@ void ansysseite_lesen(std::span<const int> ecken, int seite, int* liste) {
   const bool ist_quader = ecken.size() == 8;
   if (seite < 1 || seite > (ist_quader ? 6 : 4)) return;
   for (const int ecke : ist_quader ? quader[seite - 1] : tetraeder[seite - 1]) {
-    const int knoten = ecken[static_cast<std::size_t>(ecke - 1)];
+    const int knoten = ecken[ecke - 1];
     if (std::find(liste + 1, liste + 1 + liste[0], knoten) == liste + 1 + liste[0]) liste[++liste[0]] = knoten;
   }
 }

@@ -233,7 +233,7 @@ void kopplungssaetze_aufloesen(const Befehlsfolge& folge) {
   const std::vector<int> freiheitsgrade = elementfreiheitsgrade_bestimmen();
   for (int m = folge.erste_mpc; m <= mpc_anzahl(); ++m) {
     const std::vector<int> paare(mpcknoten_lesen(m) + 1, mpcknoten_lesen(m) + 1 + mpcknoten_lesen(m)[0]);
-    const int maske = mpcfreiheitsgrad_lesen(m), grade = freiheitsgrade[static_cast<std::size_t>(paare[0])];
+    const int maske = mpcfreiheitsgrad_lesen(m), grade = freiheitsgrade[paare[0]];
     const Knotenachsen* achsen = achsen_am_knoten(*folge.achsen, paare[0]);
     bool gedreht = false;
     for (std::size_t i = 0; i < paare.size(); i += 2) gedreht |= achsen_am_knoten(*folge.achsen, paare[i]) != nullptr;
@@ -242,7 +242,7 @@ void kopplungssaetze_aufloesen(const Befehlsfolge& folge) {
     const bool dreht_sich = maske & verschiebungen && (grade == 6 || (grade == 0 && maske >= verschiebungen));
     if (!std::string_view(name).starts_with(kopplungssatzname) || !(gedreht || dreht_sich)) continue;
     for (std::size_t i = 2; i < paare.size(); i += 2) {
-      const bool ohne_drehungen = grade == 3 || freiheitsgrade[static_cast<std::size_t>(paare[i])] == 3;
+      const bool ohne_drehungen = grade == 3 || freiheitsgrade[paare[i]] == 3;
       for (int grad = 1; grad <= (ohne_drehungen ? 3 : 6); ++grad) {
         if (!(maske >> (grad - 1) & 1)) continue;
         std::vector<int> satz = {0, R_GLEICHUNG};

@@ -83,9 +83,9 @@ struct Elementleser {
 
 // Without an orientation node the axis y of a beam is parallel to the plane x-y, or to y where the beam stands upright.
 Balkenachsen uebliche_balkenachsen(const Vektor& d) {
-  const Vektor x = 1 / laenge(d) * d, quer = kreuzprodukt({0, 0, 1}, x);
+  const Vektor x = normiert(d), quer = kreuzprodukt({0, 0, 1}, x);
   constexpr double aufrecht = 1e-4;
-  return {x, kreuzprodukt(x, laenge(quer) > aufrecht ? 1 / laenge(quer) * quer : Vektor{0, 1, 0})};
+  return {x, kreuzprodukt(x, laenge(quer) > aufrecht ? normiert(quer) : Vektor{0, 1, 0})};
 }
 
 Balkenachsen balkenachsen(const Ansysknoten& knoten) {
@@ -94,9 +94,9 @@ Balkenachsen balkenachsen(const Ansysknoten& knoten) {
   if (laenge(d) == 0) return {};
   if (!knoten[2]) return uebliche_balkenachsen(d);
   const Vektor k = ort(2) - ort(0);
-  const Vektor x = 1 / laenge(d) * d, z = k - punktprodukt(k, x) * x;
+  const Vektor x = normiert(d), z = k - punktprodukt(k, x) * x;
   constexpr double auf_der_achse = 1e-6;
-  return laenge(z) > auf_der_achse * laenge(k) ? Balkenachsen{x, 1 / laenge(z) * z} : Balkenachsen{};
+  return laenge(z) > auf_der_achse * laenge(k) ? Balkenachsen{x, normiert(z)} : Balkenachsen{};
 }
 
 int balkenproperty(Elementleser& leser, const Elementattribute& attribute, const Ansysknoten& knoten) {
@@ -270,7 +270,7 @@ void orientierungsknoten_loeschen(const std::vector<int>& knoten) {
 void freie_serendipityknoten_loeschen() {
   for (int k = 1; k <= knoten_anzahl(); ++k) knoten_markieren(k, GEWAEHLT);
   for (int e = 1; e <= element_anzahl(); ++e)
-    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) knoten_markieren(k, -1);
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) knoten_markieren(k, -1);
   markierte_knoten_loeschen();
 }
 

@@ -46,7 +46,7 @@ bool haengt_an_temperatur(Befehlsart art, float wert, std::span<const std::strin
 
 void materialien_schreiben(Ansysmerkmale& m) {
   std::vector<int> nummern(m.materialwerte.size());
-  for (const auto& [nummer, material] : m.materialwerte) nummern[static_cast<std::size_t>(material.reihenfolge)] = nummer;
+  for (const auto& [nummer, material] : m.materialwerte) nummern[material.reihenfolge] = nummer;
   const auto block = [](int art, float wert) {
     const int zeile[] = {3, 1, float2integer(wert), float2integer(keine_temperatur)};
     if (wert != 0) materialwerte_schreiben(art, zeile);

@@ -171,13 +171,13 @@ int punkttyp(bool drehend) { return 2 * property_anzahl() + (drehend ? 2 : 1); }
 std::vector<Punktelement> punktelemente_bestimmen() {
   std::vector<char> gehalten(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int e = 1; e <= element_anzahl(); ++e)
-    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1))
-      if (wird_geschrieben(e)) gehalten[static_cast<std::size_t>(k)] = 1;
+    for (const int k : zaehlinhalt(elementknoten_lesen(e)))
+      if (wird_geschrieben(e)) gehalten[k] = 1;
   const std::vector<int> freiheitsgrade = fuehrungsknoten_bestimmen(gehalten);
   std::vector<Punktelement> elemente;
   int nummer = std::min(maximale_elementnummer_bestimmen(), INT_MAX - knoten_anzahl());
   for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (const int anzahl = freiheitsgrade[static_cast<std::size_t>(k)]) elemente.push_back({k, punkttyp(anzahl == 6), ++nummer});
+    if (const int anzahl = freiheitsgrade[k]) elemente.push_back({k, punkttyp(anzahl == 6), ++nummer});
   return elemente;
 }
 

@@ -49,7 +49,7 @@ std::string komponentenname(std::string_view name) {
 template <class Nummer>
 void sets_schreiben(Ansysausgabe& a, const Speicherpaar& sets, std::string_view art, Nummer nummer) {
   for (int s = 1; s <= satz_anzahl(sets); ++s) {
-    const std::span<const int> mitglieder = setinhalt(setmitglieder(sets, s));
+    const std::span<const int> mitglieder = zaehlinhalt(setmitglieder(sets, s));
     const int anzahl = static_cast<int>(mitglieder.size());
     schreiben(a, "CMBLOCK, ", komponentenname(setname(sets, s)), ", ", art, ", ", anzahl, "\n(8i10)\n");
     zeilenweise(

@@ -7,6 +7,7 @@
 #include <limits>
 
 #include "model/text.h"
+#include "platform/buchstaben.h"
 #include "platform/datei.h"
 
 namespace korvex {
@@ -21,8 +22,6 @@ struct Dateianfang {
   std::string name;
 };
 std::vector<Dateianfang> anfaenge;
-
-char grosser_buchstabe(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; }
 
 std::string_view ohne_plus(std::string_view feld) {
   if (feld.starts_with('+')) feld.remove_prefix(1);
@@ -108,7 +107,7 @@ bool beginnt_mit(std::string_view text, std::string_view wort) {
   return text.size() >= wort.size() && gleiches_wort(text.substr(0, wort.size()), wort);
 }
 
-bool gleiches_wort(std::string_view text, std::string_view wort) { return std::ranges::equal(text, wort, {}, grosser_buchstabe); }
+bool gleiches_wort(std::string_view text, std::string_view wort) { return std::ranges::equal(text, wort, {}, grossbuchstabe); }
 
 int fremdganzzahl(std::string_view feld) {
   if (feld.empty()) return 0;

@@ -42,7 +42,7 @@ void lager_schreiben(int knoten, int maske, float wert) {
 // One that stands for itself gets what it needs.
 bool dreht_sich(int knoten) {
   if (offen.freiheitsgrade.empty()) offen.freiheitsgrade = elementfreiheitsgrade_bestimmen();
-  return offen.freiheitsgrade[static_cast<std::size_t>(knoten)] != 3;
+  return offen.freiheitsgrade[knoten] != 3;
 }
 
 // What cancels out leaves no rounding error.
@@ -138,7 +138,7 @@ void term_in_achsen_anfuegen(std::vector<int>& satz, const Knotenachsen* achsen,
     satz.insert(satz.end(), {knoten, freiheitsgrad, float2integer(faktor)});
     return;
   }
-  const Vektor& r = (*achsen)[static_cast<std::size_t>((freiheitsgrad - 1) % 3)];
+  const Vektor& r = (*achsen)[(freiheitsgrad - 1) % 3];
   const int erster = freiheitsgrad > 3 ? 4 : 1;
   const double anteile[] = {r.x, r.y, r.z};
   for (int i = 0; i < 3; ++i)
@@ -163,7 +163,7 @@ void lager_in_achsen_schreiben(const Knotenachsen* achsen, int knoten, int maske
   for (int grad = 1; grad <= (dreht_sich(knoten) ? 6 : 3); ++grad) {
     if (!(maske >> (grad - 1) & 1)) continue;
     Achsenzeile& z = offen.zeilen.emplace_back(knoten, std::map<int, double>(), wert, zeile);
-    richtung_anfuegen(z, knoten, grad > 3 ? 4 : 1, (*achsen)[static_cast<std::size_t>((grad - 1) % 3)]);
+    richtung_anfuegen(z, knoten, grad > 3 ? 4 : 1, (*achsen)[(grad - 1) % 3]);
   }
 }
 
@@ -175,7 +175,7 @@ bool starre_bindung_vormerken(const Knotenachsen* achsen, int knoten, int refere
   const Vektor arm = knotenort(knoten) - knotenort(referenz);
   for (int grad = 1; grad <= (drehend && dreht_sich(knoten) ? 6 : 3); ++grad) {
     if (!(maske >> (grad - 1) & 1)) continue;
-    const Vektor& a = (*achsen)[static_cast<std::size_t>((grad - 1) % 3)];
+    const Vektor& a = (*achsen)[(grad - 1) % 3];
     const int erster = grad > 3 ? 4 : 1;
     Achsenzeile& z = offen.zeilen.emplace_back(knoten, std::map<int, double>(), 0, zeile);
     richtung_anfuegen(z, knoten, erster, a);

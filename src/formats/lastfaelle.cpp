@@ -49,7 +49,7 @@ const std::vector<Lastfall>& lastfaelle() { return faelle; }
 std::vector<int> ergebnissaetze(int lastfall, int schluessel) {
   std::vector<int> saetze;
   if (lastfall < 1 || lastfall > static_cast<int>(faelle.size())) return saetze;
-  const Lastfall& f = faelle[static_cast<std::size_t>(lastfall - 1)];
+  const Lastfall& f = faelle[lastfall - 1];
   for (int i = f.erster; i <= f.letzter; ++i)
     if (ergebnis_lesen(i)[2] == schluessel) saetze.push_back(i);
   std::ranges::stable_sort(saetze, {}, ergebnisschicht);

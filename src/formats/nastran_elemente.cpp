@@ -100,7 +100,7 @@ int balkenproperty(Propertyvarianten& varianten, int property, const Vektor& ric
   const bool bestimmt = laenge(kreuzprodukt(balken, richtung)) > 0;
   if (!bestimmt || propertytyp_lesen(property) != PROPERTY_BALKEN || querschnitt_drehbar(propertywerte_lesen(property)))
     return property;
-  const Vektor achse = 1 / laenge(balken) * balken;
+  const Vektor achse = normiert(balken);
   return propertyvariante(
       varianten, property, [&](const int* werte) { return querschnittsrichtung_passt(werte, achse, richtung); },
       [&](int* werte) { querschnittsrichtung_setzen(werte, richtung); });

@@ -22,6 +22,7 @@
 
 #include "formats/lesemeldungen.h"
 #include "model/nummernkarte.h"
+#include "platform/buchstaben.h"
 
 namespace korvex {
 
@@ -29,7 +30,7 @@ namespace korvex {
 constexpr std::uint64_t kartenname(std::string_view text) {
   if (text.size() > 8) return 0;
   std::uint64_t name = 0;
-  for (char c : text) name = name << 8 | static_cast<unsigned char>(c >= 'a' && c <= 'z' ? c - 'a' + 'A' : c);
+  for (char c : text) name = name << 8 | static_cast<unsigned char>(grossbuchstabe(c));
   return name;
 }
 

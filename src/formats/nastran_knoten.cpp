@@ -42,7 +42,7 @@ Vektor nach_achsen(const Basissystem& s, const Vektor& p) { return p.x * s.achse
 Basissystem system_aufstellen(int art, const Vektor& a, const Vektor& b, const Vektor& c) {
   const Vektor dritte = b - a, zweite = kreuzprodukt(dritte, c - a);
   if (laenge(dritte) == 0 || laenge(zweite) == 0) return {};
-  Basissystem s{art, a, {{}, 1 / laenge(zweite) * zweite, 1 / laenge(dritte) * dritte}};
+  Basissystem s{art, a, {{}, normiert(zweite), normiert(dritte)}};
   s.achsen[0] = kreuzprodukt(s.achsen[1], s.achsen[2]);
   return s;
 }
@@ -103,7 +103,7 @@ bool stuetzpunkt(Umrechnung& u, const Systemangabe& a, int i, int tiefe, Vektor*
   if (a.knoten[0]) {
     const int knoten = interne_knotennummer[a.knoten[i]];
     if (!knoten) return false;
-    bezug = u.systemnummern[static_cast<std::size_t>(knoten - u.erster)];
+    bezug = u.systemnummern[knoten - u.erster];
     *punkt = knotenort(knoten);
   }
   *punkt = basispunkt(basissystem_bestimmen(u, bezug, tiefe), *punkt);
@@ -157,7 +157,7 @@ Vektor basisrichtung(const Basissystem& system, const Vektor& ort, const Vektor&
   const Vektor r = ort - system.ursprung, achse = system.achsen[2];
   const double hoehe = punktprodukt(r, achse);
   const Vektor quer = r - hoehe * achse;
-  const Vektor radial = laenge(quer) > 0 ? 1 / laenge(quer) * quer : system.achsen[0], umfang = kreuzprodukt(achse, radial);
+  const Vektor radial = laenge(quer) > 0 ? normiert(quer) : system.achsen[0], umfang = kreuzprodukt(achse, radial);
   if (system.art == SYSTEM_ZYLINDRISCH) return richtung.x * radial + richtung.y * umfang + richtung.z * achse;
   const double neigung = std::atan2(laenge(quer), hoehe);  // from the third axis
   const Vektor aussen = std::sin(neigung) * radial + std::cos(neigung) * achse;

@@ -368,7 +368,7 @@ std::vector<std::pair<int, double>> knotenflaechen(int element, int seite) {
       g2 = g2 + t.dn[p][k][1] * knotenort(knoten[k + 1]);
     }
     const double flaeche = t.gewicht[p] * laenge(kreuzprodukt(g1, g2));
-    for (int k = 0; k < n; ++k) anteile[static_cast<std::size_t>(k)].second += t.n[p][k] * flaeche;
+    for (int k = 0; k < n; ++k) anteile[k].second += t.n[p][k] * flaeche;
   }
   return anteile;
 }

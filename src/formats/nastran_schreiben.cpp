@@ -151,7 +151,7 @@ std::vector<int> nastranloadcases_schreiben(Kartenausgabe& k) {
   int nummer = 0;
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     if (!ist_funktion(i)) continue;
-    saetze[static_cast<std::size_t>(i)] = ++nummer;
+    saetze[i] = ++nummer;
     if (!wirkt_nie(i)) text(k, formatiert("SUBCASE %i\n  SUBTITLE = %s\n  LOAD = %i\n", nummer, amplitudenname(i), nummer));
   }
   nastran_linien(k);
@@ -163,7 +163,7 @@ template <class Nummer>
 void sets_schreiben(Kartenausgabe& k, const Speicherpaar& sets, std::string_view schluessel, Nummer nummer, int& letzter) {
   constexpr std::size_t je_zeile = 5;  // a line ends at column 72
   for (int s = 1; s <= satz_anzahl(sets); ++s) {
-    const std::span<const int> mitglieder = setinhalt(setmitglieder(sets, s));
+    const std::span<const int> mitglieder = zaehlinhalt(setmitglieder(sets, s));
     if (mitglieder.empty()) continue;  // nobody reads "SET 2 ="
     kommentar(k, schluessel, setname(sets, s));
     text(k, formatiert("SET %i = %i", ++letzter, nummer(mitglieder[0])));

@@ -59,7 +59,7 @@ bool andere_biegung(const Kartenfelder& f) { return fremdganzzahl(f[4]) != fremd
 bool lagen_versetzt(const Kartenfelder& f) {
   const std::vector<int> lagen = nastranlagen_lesen(f, {});
   float dicke = 0;
-  for (int i = 1; i <= lagen[0]; i += 4) dicke += i2f(&lagen[static_cast<std::size_t>(i)]);
+  for (int i = 1; i <= lagen[0]; i += 4) dicke += i2f(&lagen[i]);
   return weicht_ab(fremdzahl(f[2]), -dicke / 2);
 }
 

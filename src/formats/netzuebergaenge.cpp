@@ -32,7 +32,7 @@ std::uint64_t kante(int a, int b) {
 
 void offene_mitten_suchen(int dimension, std::vector<bool>& bekannt, std::vector<int>& bindungen) {
   std::vector<bool> ecke_quadratischer(bekannt.size());
-  const auto ist_ecke = [&](int k) -> std::vector<bool>::reference { return ecke_quadratischer[static_cast<std::size_t>(k)]; };
+  const auto ist_ecke = [&](int k) -> std::vector<bool>::reference { return ecke_quadratischer[k]; };
   bool vorhanden = false;
   kanten_besuchen(dimension, true, [&](int a, int b, int) { vorhanden = ist_ecke(a) = ist_ecke(b) = true; });
   if (!vorhanden) return;
@@ -42,8 +42,8 @@ void offene_mitten_suchen(int dimension, std::vector<bool>& bekannt, std::vector
   });
   if (gerade.empty()) return;
   kanten_besuchen(dimension, true, [&](int a, int b, int mitte) {
-    if (bekannt[static_cast<std::size_t>(mitte)] || !gerade.contains(kante(a, b))) return;
-    bekannt[static_cast<std::size_t>(mitte)] = true;
+    if (bekannt[mitte] || !gerade.contains(kante(a, b))) return;
+    bekannt[mitte] = true;
     constexpr int verschiebungen = 7;
     const int halb = float2integer(0.5f);
     bindungen.insert(bindungen.end(), {MPC_RBE3, verschiebungen, 0, 0, 6, mitte, float2integer(-1), a, halb, b, halb});

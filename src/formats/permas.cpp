@@ -18,6 +18,7 @@
 #include "model/sets.h"
 #include "model/topologie.h"
 #include "model/verweise.h"
+#include "platform/buchstaben.h"
 
 namespace korvex {
 
@@ -35,17 +36,10 @@ void ganzzahlen_lesen(std::string_view zeile, std::vector<int>& zahlen) {
 
 // ---- Names of the file: the case of their letters does not count
 
-std::string grosser_name(std::string_view name) {
-  std::string gross(name);
-  for (char& c : gross)
-    if (c >= 'a' && c <= 'z') c = static_cast<char>(c - 'a' + 'A');
-  return gross;
-}
-
 using Namensverzeichnis = std::unordered_map<std::string, int>;  // to the index
 
 int nachschlagen(const Namensverzeichnis& namen, std::string_view name) {
-  const auto eintrag = namen.find(grosser_name(name));
+  const auto eintrag = namen.find(grossbuchstaben(name));
   return eintrag == namen.end() ? 0 : eintrag->second;
 }
 
@@ -61,7 +55,7 @@ struct Setliste {
 };
 
 std::vector<int>& mitglieder(Setliste& liste, std::string_view name) {
-  const auto [eintrag, neu] = liste.namen.try_emplace(grosser_name(name), static_cast<int>(liste.sets.size()) + 1);
+  const auto [eintrag, neu] = liste.namen.try_emplace(grossbuchstaben(name), static_cast<int>(liste.sets.size()) + 1);
   if (neu) liste.sets.push_back({std::string(name), {}});
   return liste.sets[static_cast<std::size_t>(eintrag->second) - 1].mitglieder;
 }
@@ -155,7 +149,7 @@ bool element_zusammenstellen(const Elementart& art, const std::vector<int>& zahl
   if (zahlen.size() != static_cast<std::size_t>(anzahl) + 1) return false;
   satz.assign({art.typ, zahlen[0], 0, anzahl});
   for (int i = 0; i < anzahl; ++i) {
-    satz.push_back(interne_knotennummer[zahlen[static_cast<std::size_t>(art.folge[0] ? art.folge[i] : i + 1)]]);
+    satz.push_back(interne_knotennummer[zahlen[art.folge[0] ? art.folge[i] : i + 1]]);
     if (!satz.back()) return false;
   }
   return true;
@@ -261,7 +255,7 @@ Namensverzeichnis permasmaterial_einlesen(const Bloecke& bloecke) {
     if (name.empty() || art == std::end(materialwertbloecke)) continue;
     const std::vector<int> werte = materialwerte_einlesen(block, art->werte);
     if (werte.empty()) continue;
-    if (!material) materialien.try_emplace(grosser_name(name), material = material_schreiben(name));
+    if (!material) materialien.try_emplace(grossbuchstaben(name), material = material_schreiben(name));
     materialwerte_schreiben(art->block, werte.data());
   }
   return materialien;
@@ -274,7 +268,7 @@ Namensverzeichnis geodat_einlesen(const Bloecke& bloecke) {
   for (const Permasblock& block : bloecke) {
     if (block.art != P_GEODAT_SHELL && block.art != P_GEODAT_SOLID) continue;
     datenzeilen_besuchen(block, [&](std::string_view zeile, int) {
-      const std::string name = grosser_name(wort_abtrennen(zeile));
+      const std::string name = grossbuchstaben(wort_abtrennen(zeile));
       geodat[name] = block.art == P_GEODAT_SOLID
                          ? property_anlegen(name, PROPERTY_SOLID, 0, solidwerte)
                          : property_anlegen(name, PROPERTY_SCHALE, 0, schalenwerte(fremdzahl(wort_abtrennen(zeile))));

@@ -132,7 +132,7 @@ void ungeschriebenes_melden(std::initializer_list<int> bedingungen) {
   const std::vector<bool> benutzte_materialien = benannte_saetze(MATERIALIEN);
   for (const Ungeschrieben& u : ungeschriebenes)
     for (int satz = 1; satz <= satz_anzahl(speicher[u.speicher]); ++satz)
-      if ((u.speicher != MATERIALIEN || benutzte_materialien[static_cast<std::size_t>(satz)]) && u.betrifft(satz))
+      if ((u.speicher != MATERIALIEN || benutzte_materialien[satz]) && u.betrifft(satz))
         auslassung(u.art, mit_satznamen(u, satz));
   auslassungen_melden("Nicht geschrieben");
 }

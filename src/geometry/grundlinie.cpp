@@ -58,11 +58,6 @@ Vektor bogenpunkt(const Grundlinie& l, double t) {
 
 }  // namespace
 
-Vektor normiert(const Vektor& v) {
-  const double l = laenge(v);
-  return l > 0 ? 1 / l * v : v;
-}
-
 Achsen achsen_bestimmen(const Vektor& ursprung, const Vektor& z, const Vektor& x) {
   const Vektor achse = laenge(z) > 0 ? normiert(z) : Vektor{0, 0, 1};
   Vektor quer = x - punktprodukt(x, achse) * achse;

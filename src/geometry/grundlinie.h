@@ -24,7 +24,6 @@ struct Achsen {
 };
 inline constexpr Achsen am_ursprung = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
 inline Vektor in_lage(const Achsen& a, const Vektor& p) { return a.ursprung + p.x * a.x + p.y * a.y + p.z * a.z; }
-Vektor normiert(const Vektor& v);  // a vector without length stays as it is
 
 // Axes of length 1 at right angles. Directions that are missing, and 0 for that, are chosen.
 Achsen achsen_bestimmen(const Vektor& ursprung, const Vektor& z, const Vektor& x);

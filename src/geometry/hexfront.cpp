@@ -30,26 +30,17 @@ void wuerfel_besuchen(const Wuerfelbereich& b, Funktion f) {
 
 void ins_raster(Hexfront& front, int flaeche) {
   constexpr long hoechstens = 200;
-  Vektor unten = front.netz.knoten[front.flaechen[flaeche].ecken[0]], oben = unten;
+  Kasten kasten;
   for (const int k : front.flaechen[flaeche].ecken)
-    if (k) {
-      const Vektor& p = front.netz.knoten[k];
-      unten = {std::min(unten.x, p.x), std::min(unten.y, p.y), std::min(unten.z, p.z)};
-      oben = {std::max(oben.x, p.x), std::max(oben.y, p.y), std::max(oben.z, p.z)};
-    }
-  const Wuerfelbereich bereich = wuerfelbereich(front, unten, oben);
+    if (k) kasten.aufnehmen(front.netz.knoten[k]);
+  const Wuerfelbereich bereich = wuerfelbereich(front, kasten.unten, kasten.oben);
   if (bereich.anzahl() > hoechstens) return front.grosse.push_back(flaeche);
   wuerfel_besuchen(bereich, [&](long w) { front.raster[w].push_back(flaeche); });
 }
 
 }  // namespace
 
-Vektor frontnormale(const Hexfront& front, const Ecken& e) {
-  const std::vector<Vektor>& p = front.netz.knoten;
-  const Vektor n = e[3] ? kreuzprodukt(p[e[2]] - p[e[0]], p[e[3]] - p[e[1]]) : kreuzprodukt(p[e[1]] - p[e[0]], p[e[2]] - p[e[0]]);
-  const double l = laenge(n);
-  return l > 0 ? 1 / l * n : n;
-}
+Vektor frontnormale(const Hexfront& front, const Ecken& e) { return flaechennormale(front.netz.knoten, e); }
 
 Vektor frontmitte(const Hexfront& front, const Ecken& e) {
   Vektor summe{};

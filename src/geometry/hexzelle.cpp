@@ -90,7 +90,7 @@ Vektor viewer_hexaeder_eckknoten_bestimmen(const Hexfront& front, int grundflaec
     const Vektor n = frontnormale(front, front.flaechen[f].ecken);
     if (f != grundflaeche && punktprodukt(richtung, n) > 0.9 * laenge(richtung)) richtung = richtung + n;
   }
-  return 1 / laenge(richtung) * richtung;
+  return normiert(richtung);
 }
 
 int naher_knoten(Hexfront& front, const Platz& platz, const Vektor& ort) {
@@ -229,14 +229,10 @@ bool liegt_innen(const Platz& platz, const Hexfront& front, int knoten) {
 }
 
 bool viewer_hexaeder_flaechendurchdringung(const Platz& platz, Hexfront& front) {
-  Vektor unten = front.netz.knoten[platz.knoten[0]], oben = unten;
-  for (int i = 1; i < 2 * platz.grundecken; ++i) {
-    const Vektor& p = front.netz.knoten[platz.knoten[i]];
-    unten = {std::min(unten.x, p.x), std::min(unten.y, p.y), std::min(unten.z, p.z)};
-    oben = {std::max(oben.x, p.x), std::max(oben.y, p.y), std::max(oben.z, p.z)};
-  }
+  Kasten kasten;
+  for (int i = 0; i < 2 * platz.grundecken; ++i) kasten.aufnehmen(front.netz.knoten[platz.knoten[i]]);
   const Vektor rand = 0.2 * front.groesse * Vektor{1, 1, 1};
-  for (const int f : flaechen_nahe(front, unten - rand, oben + rand)) {
+  for (const int f : flaechen_nahe(front, kasten.unten - rand, kasten.oben + rand)) {
     if (std::ranges::find(platz.belegt, f) != platz.belegt.end()) continue;
     const Ecken& ecken = front.flaechen[f].ecken;
     for (int i = 0; i < eckenzahl(ecken); ++i)

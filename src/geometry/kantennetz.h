@@ -14,6 +14,8 @@
 #include <cstdint>
 #include <vector>
 
+#include "model/vektor.h"
+
 namespace korvex {
 
 using Ecken = std::array<int, 4>;
@@ -29,6 +31,10 @@ struct Kantennetz {
 };
 
 inline int eckenzahl(const Ecken& e) { return e[3] ? 4 : 3; }
+inline Vektor flaechennormale(const std::vector<Vektor>& knoten, const Ecken& e) {
+  const Vektor orte[] = {knoten[e[0]], knoten[e[1]], knoten[e[2]], knoten[e[3]]};
+  return flaechennormale(std::span(orte, eckenzahl(e)));
+}
 
 int element_links(const Kantennetz& netz, int von, int nach);
 

@@ -16,11 +16,6 @@ struct Raumnetz : Kantennetz {
   std::vector<char> fest{0};  // nodes that have to stay where they are
 };
 
-inline Vektor normale(const Raumnetz& netz, const Ecken& e) {
-  const std::vector<Vektor>& p = netz.knoten;
-  const Vektor n = e[3] ? kreuzprodukt(p[e[2]] - p[e[0]], p[e[3]] - p[e[1]]) : kreuzprodukt(p[e[1]] - p[e[0]], p[e[2]] - p[e[0]]);
-  const double l = laenge(n);
-  return l > 0 ? 1 / l * n : n;
-}
+inline Vektor normale(const Raumnetz& netz, const Ecken& e) { return flaechennormale(netz.knoten, e); }
 
 }  // namespace korvex

@@ -70,11 +70,11 @@ double inhalt(const Plannetz& netz, const Schleife& schleife) {
 //   |   +-----+ |
 //   +-----------+
 
-struct Kasten {
+struct Planrechteck {
   Planpunkt unten, oben;
 };
-Kasten kasten_bestimmen(const Plannetz& netz, const Schleife& schleife) {
-  Kasten k = {netz.knoten[schleife[0]], netz.knoten[schleife[0]]};
+Planrechteck kasten_bestimmen(const Plannetz& netz, const Schleife& schleife) {
+  Planrechteck k = {netz.knoten[schleife[0]], netz.knoten[schleife[0]]};
   for (const int i : schleife) {
     const Planpunkt& p = netz.knoten[i];
     k.unten = {std::min(k.unten.r, p.r), std::min(k.unten.s, p.s)};
@@ -82,7 +82,7 @@ Kasten kasten_bestimmen(const Plannetz& netz, const Schleife& schleife) {
   }
   return k;
 }
-bool treffen_sich(const Kasten& a, const Kasten& b) {
+bool treffen_sich(const Planrechteck& a, const Planrechteck& b) {
   return a.unten.r <= b.oben.r && b.unten.r <= a.oben.r && a.unten.s <= b.oben.s && b.unten.s <= a.oben.s;
 }
 
@@ -129,7 +129,7 @@ bool kreuzen_sich(const Plannetz& netz, const Schleife& schleife, const Schleife
 std::vector<std::vector<Schleife>> umrandungen_bestimmen(const Plannetz& netz, std::vector<Schleife> schleifen) {
   std::ranges::stable_sort(schleifen, std::greater(), [&](const Schleife& s) { return std::abs(inhalt(netz, s)); });
   const std::size_t anzahl = schleifen.size();
-  std::vector<Kasten> kaesten;
+  std::vector<Planrechteck> kaesten;
   for (const Schleife& s : schleifen) kaesten.push_back(kasten_bestimmen(netz, s));
   std::vector<std::size_t> umrandung(anzahl);  // of each loop
   for (std::size_t i = 0; i < anzahl; ++i) {

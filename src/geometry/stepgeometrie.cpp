@@ -9,6 +9,7 @@
 #include "geometry/stepdatei.h"
 #include "model/protokoll.h"
 #include "model/text.h"
+#include "platform/buchstaben.h"
 
 namespace korvex {
 
@@ -541,9 +542,7 @@ Achsen achsen_lesen(int nummer) {
 void winkelmass_bestimmen() {
   winkelmass = 1;
   for (const int nummer : stepsaetze_suchen("CONVERSION_BASED_UNIT")) {
-    std::string name = stepsatz_lesen(nummer).feld("CONVERSION_BASED_UNIT", 0).text;
-    for (char& c : name)
-      if (c >= 'a' && c <= 'z') c = static_cast<char>(c - 'a' + 'A');
+    const std::string name = grossbuchstaben(stepsatz_lesen(nummer).feld("CONVERSION_BASED_UNIT", 0).text);
     if (name.find("DEGREE") != std::string::npos) winkelmass = std::numbers::pi / 180;
   }
 }

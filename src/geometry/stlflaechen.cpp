@@ -10,6 +10,7 @@
 #include <utility>
 
 #include "geometry/stlnetz.h"
+#include "model/speicher.h"
 
 namespace korvex {
 
@@ -140,16 +141,9 @@ bool nachbarn_angleichen() {
   return gedreht;
 }
 
-struct Kasten {
-  Vektor unten = {HUGE_VAL, HUGE_VAL, HUGE_VAL}, oben = {-HUGE_VAL, -HUGE_VAL, -HUGE_VAL};
-  void aufnehmen(const Vektor& p) {
-    unten = {std::min(unten.x, p.x), std::min(unten.y, p.y), std::min(unten.z, p.z)};
-    oben = {std::max(oben.x, p.x), std::max(oben.y, p.y), std::max(oben.z, p.z)};
-  }
-  bool enthaelt(const Vektor& p) const {
-    return p.x > unten.x && p.y > unten.y && p.z > unten.z && p.x < oben.x && p.y < oben.y && p.z < oben.z;
-  }
-};
+bool liegt_in(const Kasten& k, const Vektor& p) {
+  return p.x > k.unten.x && p.y > k.unten.y && p.z > k.unten.z && p.x < k.oben.x && p.y < k.oben.y && p.z < k.oben.z;
+}
 
 }  // namespace
 
@@ -190,10 +184,7 @@ std::vector<int> stlkammern_trennen() {
 
   // Space 2 i lies in front of element i, 2 i + 1 behind it. Around the edges they grow together.
   std::iota(raum.begin(), raum.end(), 0);
-  const auto ganzer = [&raum](int r) {
-    while (raum[r] != r) r = raum[r] = raum[raum[r]];
-    return r;
-  };
+  const auto ganzer = [&raum](int r) { return wurzel(raum, r); };
   kanten_besuchen(seiten, [&](std::span<Seite> kante) {
     winkel_bestimmen(kante);
     std::ranges::sort(kante, {}, &Seite::winkel);
@@ -298,7 +289,7 @@ std::vector<Stlteil> stlteile_bestimmen() {
     for (std::size_t aussen = 1; aussen < teile.size(); ++aussen) {
       const int bisher = teile[innen].umgebendes;
       const double volumen = std::abs(teile[aussen].volumen);
-      if (teile[aussen].offene_kanten || !kaesten[aussen].enthaelt(p) || volumen <= std::abs(teile[innen].volumen) ||
+      if (teile[aussen].offene_kanten || !liegt_in(kaesten[aussen], p) || volumen <= std::abs(teile[innen].volumen) ||
           (bisher && std::abs(teile[bisher].volumen) <= volumen) ||
           stlelement(elemente[aussen][0]).bauteil != stlelement(elemente[innen][0]).bauteil)
         continue;

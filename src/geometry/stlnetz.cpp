@@ -6,6 +6,8 @@
 #include <cstdio>
 #include <unordered_map>
 
+#include "model/topologie.h"
+
 namespace korvex {
 
 namespace {
@@ -13,15 +15,14 @@ namespace {
 std::vector<Vektor> knoten;
 std::vector<Stlelement> elemente;
 
-std::unordered_map<std::uint64_t, Vektor> kantenmitten;
-std::uint64_t kantenschluessel(int a, int b) { return static_cast<std::uint64_t>(std::min(a, b)) << 32 | std::max(a, b); }
+std::unordered_map<std::uint64_t, Vektor> kurvenmitten;
 
 }  // namespace
 
 void stlfelder_definieren(int flag) {
   knoten.clear();
   elemente.clear();
-  kantenmitten.clear();
+  kurvenmitten.clear();
   if (flag) return;
   knoten.shrink_to_fit();
   elemente.shrink_to_fit();
@@ -41,10 +42,10 @@ void stlknoten_anpassen(int i, const Vektor& ort) {
   knoten[static_cast<std::size_t>(i) - 1] = ort;
 }
 
-void stlkantenmitte_schreiben(int a, int b, const Vektor& ort) { kantenmitten[kantenschluessel(a, b)] = ort; }
+void stlkantenmitte_schreiben(int a, int b, const Vektor& ort) { kurvenmitten[kantenschluessel(a, b)] = ort; }
 const Vektor* stlkantenmitte(int a, int b) {
-  const auto mitte = kantenmitten.find(kantenschluessel(a, b));
-  return mitte == kantenmitten.end() ? nullptr : &mitte->second;
+  const auto mitte = kurvenmitten.find(kantenschluessel(a, b));
+  return mitte == kurvenmitten.end() ? nullptr : &mitte->second;
 }
 
 int stlelement_anzahl() { return static_cast<int>(elemente.size()); }
@@ -70,7 +71,7 @@ void stlknoten_aufraeumen() {
   knoten.resize(static_cast<std::size_t>(anzahl));
   for (Stlelement& e : elemente)
     for (int& k : e.ecken) k = neu[k];
-  kantenmitten.clear();
+  kurvenmitten.clear();
 }
 
 int groesste_stlgruppe() {

@@ -42,7 +42,7 @@ Vektor innenpunkt(std::vector<int> elemente) {
   for (const int element : elemente) {
     const Ecken& e = stlelement(element).ecken;
     const Vektor mitte = 1. / 3 * (stlknoten(e[0]) + stlknoten(e[1]) + stlknoten(e[2]));
-    const Vektor n = 1 / laenge(stlnormale(element)) * stlnormale(element);
+    const Vektor n = normiert(stlnormale(element));
     for (const Vektor& richtung : {n, -1. * n}) {
       double weg = HUGE_VAL;
       for (const int anderes : elemente)

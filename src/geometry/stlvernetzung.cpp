@@ -10,6 +10,7 @@
 #include "geometry/region.h"
 #include "geometry/stlnetz.h"
 #include "model/flaechensuche.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
@@ -24,10 +25,6 @@ using Kantenteilungen = std::unordered_map<std::uint64_t, Teilung>;
 int teile(double laenge) {
   constexpr double zu_lang = 1.5;
   return laenge > zu_lang ? static_cast<int>(laenge + 0.5) : 1;
-}
-
-std::uint64_t kantenschluessel(int a, int b) {
-  return static_cast<std::uint64_t>(std::min(a, b)) << 32 | static_cast<std::uint32_t>(std::max(a, b));
 }
 
 // Appends a and what divides the way from there to b.
@@ -111,9 +108,9 @@ struct Ebene {
 Ebene mittlere_ebene(const std::vector<int>& elemente, const std::vector<int>& schleife) {
   Vektor n = {0, 0, 0};
   for (const int e : elemente) n = n + stlnormale(e);
-  n = 1 / laenge(n) * n;
+  n = normiert(n);
   const Vektor p = stlknoten(schleife[0]), rand = stlknoten(schleife[1]) - p, a = rand - punktprodukt(rand, n) * n;
-  const Vektor achse = 1 / laenge(a) * a;
+  const Vektor achse = normiert(a);
   return {p, achse, kreuzprodukt(n, achse)};
 }
 

@@ -13,7 +13,6 @@ namespace korvex {
 
 namespace {
 
-std::uint64_t kantenwort(int a, int b) { return static_cast<std::uint64_t>(std::min(a, b)) << 32 | std::max(a, b); }
 int erster_knoten(std::uint64_t kante) { return static_cast<int>(kante >> 32); }
 int zweiter_knoten(std::uint64_t kante) { return static_cast<int>(kante & 0xffffffff); }
 
@@ -153,8 +152,8 @@ void gefaltete_glaetten(const std::vector<Tetraeder>& tetraeder, Tetraederkanten
 }  // namespace
 
 int kante_suchen(const Tetraederkanten& kanten, int a, int b) {
-  const auto ort = std::ranges::lower_bound(kanten.enden, kantenwort(a, b));
-  return ort != kanten.enden.end() && *ort == kantenwort(a, b) ? static_cast<int>(ort - kanten.enden.begin()) : -1;
+  const auto ort = std::ranges::lower_bound(kanten.enden, kantenschluessel(a, b));
+  return ort != kanten.enden.end() && *ort == kantenschluessel(a, b) ? static_cast<int>(ort - kanten.enden.begin()) : -1;
 }
 
 Vektor kantenmitte(const Tetraederkanten& kanten, int kante) {
@@ -181,7 +180,7 @@ Tetraederkanten tetraederkanten_bestimmen() {
     if (stlelement(i).volumen) elemente.push_back(i);
   for (const int i : elemente) {
     const Ecken& e = stlelement(i).ecken;
-    for (const auto& [mitte, a, b] : kantenmitten(E_TETRAEDER10)) kanten.enden.push_back(kantenwort(e[a - 1], e[b - 1]));
+    for (const auto& [mitte, a, b] : kantenmitten(E_TETRAEDER10)) kanten.enden.push_back(kantenschluessel(e[a - 1], e[b - 1]));
   }
   std::ranges::sort(kanten.enden);
   kanten.enden.erase(std::ranges::unique(kanten.enden).begin(), kanten.enden.end());

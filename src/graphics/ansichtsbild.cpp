@@ -61,8 +61,7 @@ struct Bildstand {
 Bildstand bildstand() {
   constexpr int erster = 503;
   Bildstand s;
-  for (int i = 0; i < static_cast<int>(s.ansicht.size()); ++i)
-    s.ansicht[static_cast<std::size_t>(i)] = parameter_lesen(erster + i);
+  for (int i = 0; i < static_cast<int>(s.ansicht.size()); ++i) s.ansicht[i] = parameter_lesen(erster + i);
   const Haut& haut = haut_bestimmen();
   s.haut = {haut.eckenstand, haut.dreiecksstand, haut.linienstand};
   s.hintergrund = hintergrundfarbe();

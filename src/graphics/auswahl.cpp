@@ -216,7 +216,7 @@ std::vector<unsigned char> knoten_im_umriss() {
     for (int k = static_cast<int>(von); k <= bis; ++k) {
       const Bildort& p = orte.an(k);
       const bool hinten = p.vorhanden() && orte.bleibt(k) && verdeckt(bild, p);
-      innen[static_cast<std::size_t>(k)] = hinten ? verdeckter_im_umriss(umriss, bild, p) : im_umriss(umriss, p.x, p.y);
+      innen[k] = hinten ? verdeckter_im_umriss(umriss, bild, p) : im_umriss(umriss, p.x, p.y);
     }
   });
   return innen;
@@ -248,17 +248,15 @@ Fenster lupenfenster(int x, int y) {
 
 // Without anything under the middle of the window: the middle of the nodes that are seen in it.
 void knoten_im_fenster_pruefen(const Fenster& f, const Bildorte& orte, Fund& fund) {
-  Vektor unten{INFINITY, INFINITY, INFINITY}, oben = -1 * unten;
+  Kasten kasten;
   showknoten_besuchen([&](int k) {
     const auto [x, y, naehe] = orte.an(k);
     if (!(std::abs(x - static_cast<float>(f.x)) * 2 < static_cast<float>(f.breite)) ||
         !(std::abs(y - static_cast<float>(f.y)) * 2 < static_cast<float>(f.hoehe)))
       return;
-    const Vektor p = ort(k);
-    unten = {std::min(unten.x, p.x), std::min(unten.y, p.y), std::min(unten.z, p.z)};
-    oben = {std::max(oben.x, p.x), std::max(oben.y, p.y), std::max(oben.z, p.z)};
+    kasten.aufnehmen(ort(k));
   });
-  if (unten.x <= oben.x) fund = {1, -1e30, 0.5 * (unten + oben), nullptr};
+  if (!kasten.leer()) fund = {1, -1e30, kasten.mitte(), nullptr};
 }
 
 void heranholen(const Fenster& f) {
@@ -364,7 +362,7 @@ int knoten_ueber_box_markieren(int flag) {
   const std::vector<unsigned char> innen = knoten_im_umriss();
   int anzahl = 0;
   showknoten_besuchen([&](int k) {
-    if (!innen[static_cast<std::size_t>(k)]) return;
+    if (!innen[k]) return;
     knoten_markieren(k, GEWAEHLT);
     ++anzahl;
   });
@@ -375,13 +373,13 @@ int elemente_ueber_box_markieren(int flag, int filter) {
   std::vector<unsigned char> innen;
   if (flag) {
     innen.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);
-    for (int k = 1; k <= knoten_anzahl(); ++k) innen[static_cast<std::size_t>(k)] = knoten_markieren(k, 0) != 0;
+    for (int k = 1; k <= knoten_anzahl(); ++k) innen[k] = knoten_markieren(k, 0) != 0;
   } else {
     innen = knoten_im_umriss();
   }
   const auto alle_innen = [&](const int* liste, int schritt) {
     for (int i = 1; i <= liste[0]; i += schritt)
-      if (!innen[static_cast<std::size_t>(liste[i])]) return false;
+      if (!innen[liste[i]]) return false;
     return true;
   };
   int anzahl = 0;

@@ -81,7 +81,7 @@ void gekoppelte_symbole_besuchen(Funktion f) {
   if (!(Randbedingungen_lesen() & ZEIGE_SYMBOLE) || mpc_anzahl() == 0) return;
   std::vector<bool> gezeigt(static_cast<std::size_t>(knoten_anzahl()) + 1), belegt = gezeigt;
   const auto merken = [](std::vector<bool>& liste, int k) {
-    if (k > 0 && k <= knoten_anzahl()) liste[static_cast<std::size_t>(k)] = true;
+    if (k > 0 && k <= knoten_anzahl()) liste[k] = true;
   };
   for (int i = 1; i <= oberflaechen_anzahl(); ++i)
     for (int k = 2; k < 6; ++k) merken(gezeigt, oberflaechen_lesen(i)[k]);
@@ -93,8 +93,8 @@ void gekoppelte_symbole_besuchen(Funktion f) {
   for (int i = 1; i <= mpc_anzahl(); ++i) {
     const int* paare = mpcknoten_lesen(i);
     bool gekoppelt = false;
-    for (int k = 3; k < paare[0] && !gekoppelt; k += 2) gekoppelt = gezeigt[static_cast<std::size_t>(paare[k])];
-    if (gekoppelt && belegt[static_cast<std::size_t>(paare[1])]) f(ort(paare[1]));
+    for (int k = 3; k < paare[0] && !gekoppelt; k += 2) gekoppelt = gezeigt[paare[k]];
+    if (gekoppelt && belegt[paare[1]]) f(ort(paare[1]));
   }
 }
 
@@ -122,17 +122,15 @@ void gezeigte_punkte_besuchen(Funktion f) {
 //      |<---- links ---->|<- rechts ->|legend|
 template <class Besuchen>
 void einpassen(Besuchen besuchen) {
-  Vektor unten{INFINITY, INFINITY, INFINITY}, oben = -1 * unten;
+  Kasten kasten;
   besuchen([&](const Vektor& p) {
-    if (!ist_irgendwo(p)) return;
-    unten = {std::min(unten.x, p.x), std::min(unten.y, p.y), std::min(unten.z, p.z)};
-    oben = {std::max(oben.x, p.x), std::max(oben.y, p.y), std::max(oben.z, p.z)};
+    if (ist_irgendwo(p)) kasten.aufnehmen(p);
   });
   xbmit_schreiben(0);
   ybmit_schreiben(0);
   zbmit_schreiben(0);
   zoom_schreiben(1);
-  mitte_schreiben(unten.x <= oben.x ? 0.5 * (unten + oben) : Vektor{0, 0, 0});
+  mitte_schreiben(kasten.leer() ? Vektor{0, 0, 0} : kasten.mitte());
   Transformationsmatrix m;
   transformationsmatrix_berechnen(m);
   const double b = eW_lesen(), h = eH_lesen(), masstab = 0.5 * std::max(b, h) / std::tan(halber_blickwinkel());

@@ -20,11 +20,11 @@ struct Eintrag {
   std::int64_t stand = 0;  // the same only while the record is
   int ende() const { return static_cast<int>(woerter.size()); }
   bool hat(long long i) const { return i >= 0 && i < ende(); }
-  int operator[](long long i) const { return hat(i) ? woerter[static_cast<std::size_t>(i)] : 0; }
+  int operator[](long long i) const { return hat(i) ? woerter[i] : 0; }
   float gleit(long long i) const { return integer2float((*this)[i]); }
   Vektor punkt(long long i) const { return i >= 0 && hat(i + 2) ? Vektor{gleit(i), gleit(i + 1), gleit(i + 2)} : nirgends; }
   std::string_view text(long long i) const {  // packed, from its count on; empty when it does not end within the record
-    return hat(i) && (*this)[i] > 0 && hat(i + (*this)[i]) ? packtext(&woerter[static_cast<std::size_t>(i)]) : std::string_view();
+    return hat(i) && (*this)[i] > 0 && hat(i + (*this)[i]) ? packtext(&woerter[i]) : std::string_view();
   }
 };
 inline Eintrag eintrag_lesen(int i) {

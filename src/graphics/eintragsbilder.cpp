@@ -37,11 +37,9 @@ void knoten_markiert_zeichnen(int knoten) {
 // A shown solid without a corner on the skin lies behind it.
 bool liegt_innen(int element) {
   const std::vector<unsigned>& ecken = haut_lesen().knotenecke;
-  const auto aussen = [&](int k) {
-    return static_cast<std::size_t>(k) >= ecken.size() || ecken[static_cast<std::size_t>(k)] != ohne_ecke;
-  };
+  const auto aussen = [&](int k) { return static_cast<std::size_t>(k) >= ecken.size() || ecken[k] != ohne_ecke; };
   return elementshow_lesen(element) == 1 && elementgestalt(elementtyp_lesen(element)).dimension == 3 &&
-         std::ranges::none_of(zaehlfeld(elementknoten_lesen(element)).subspan(1), aussen);
+         std::ranges::none_of(zaehlinhalt(elementknoten_lesen(element)), aussen);
 }
 void element_markiert_zeichnen(int element) {
   const int* knoten = elementknoten_lesen(element);

@@ -20,6 +20,7 @@
 #include "model/property.h"
 #include "model/topologie.h"
 #include "results/hauptspannungen.h"
+#include "results/nahtrahmen.h"
 
 namespace korvex {
 
@@ -165,17 +166,16 @@ void knotenkinematik_zeichnen(const Eintrag& e) {
   const auto& ebene = ebenen[e[2] == 1 || e[2] == 2 ? e[2] : 0];
   std::vector<int> stelle(static_cast<std::size_t>(knoten_anzahl()) + 1);  // of each node in the record
   for (long long i = 4ll + std::max(e[3], 0); i + 2 < e.ende(); i += 3)
-    if (e[i] >= 1 && e[i] <= knoten_anzahl()) stelle[static_cast<std::size_t>(e[i])] = static_cast<int>(i);
+    if (e[i] >= 1 && e[i] <= knoten_anzahl()) stelle[e[i]] = static_cast<int>(i);
   std::vector<Vektor> ecken;
   for (int element = 1; element <= element_anzahl(); ++element) {
-    const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(element)).subspan(1);
-    if (std::ranges::none_of(knoten, [&](int k) { return stelle[static_cast<std::size_t>(k)]; })) continue;
+    const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(element));
+    if (std::ranges::none_of(knoten, [&](int k) { return stelle[k]; })) continue;
     ecken.clear();
     for (const int k : knoten) {
       Vektor p = ort(k);
       for (int c = 0; c < 2; ++c)
-        if (const int s = stelle[static_cast<std::size_t>(k)])
-          p.*ebene[c] += static_cast<double>(e.gleit(s + 1 + c)) - knotenort(k).*ebene[c];
+        if (const int s = stelle[k]) p.*ebene[c] += static_cast<double>(e.gleit(s + 1 + c)) - knotenort(k).*ebene[c];
       ecken.push_back(p);
     }
     elementrahmen(elementtyp_lesen(element), ecken);
@@ -314,8 +314,8 @@ void teilung_zeichnen(const Eintrag& e) {
       stelle += std::pow(wachstum, k) / summe;
       std::vector<Vektor> ecken;
       for (int j = 0; j < s->anzahl; ++j) {
-        const Vektor a = modellort(knoten[s->kanten[static_cast<std::size_t>(j)].von]);
-        ecken.push_back(a + stelle * (modellort(knoten[s->kanten[static_cast<std::size_t>(j)].bis]) - a));
+        const Vektor a = modellort(knoten[s->kanten[j].von]);
+        ecken.push_back(a + stelle * (modellort(knoten[s->kanten[j].bis]) - a));
       }
       elementrahmen(s->anzahl == 2 ? E_STAB : s->anzahl == 3 ? E_DREIECK3 : E_VIERECK4, ecken);
     }

@@ -57,11 +57,11 @@ bool hat_zuwachs(int eintrag) { return std::ranges::binary_search(beiwerke, prep
 
 void zuwachs_zeichnen(int eintrag) {
   const auto beiwerk = std::ranges::lower_bound(beiwerke, prepost_stand(eintrag), {}, &Beiwerk::stand);
-  const Zuwachs& neu = stuecke[static_cast<std::size_t>(beiwerk - beiwerke.begin())];
+  const Zuwachs& neu = stuecke[beiwerk - beiwerke.begin()];
   const auto ort_von = [&neu](int k) { return k < 0 ? zuwachsort(neu, k) : ort(k); };
   std::vector<Vektor> ecken;
   for (const int anfang : gezeichnete_elemente(neu, beiwerk->gezeichnete)) {
-    const int* e = &neu.elemente[static_cast<std::size_t>(anfang)];
+    const int* e = &neu.elemente[anfang];
     ecken.clear();
     for (int i = 3; i < 3 + e[2]; ++i) ecken.push_back(ort_von(e[i]));
     elementrahmen(e[0], ecken);

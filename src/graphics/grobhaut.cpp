@@ -81,8 +81,7 @@ void linien_vergroebern(const Haut& haut) {
   for (const Kantenklasse& k : haut.klassen) {
     const int anfang = static_cast<int>(grob.linien.size());
     for (int i = k.anfang; i < k.anfang + k.anzahl; i += 2) {
-      const unsigned a = vertreter[haut.linien[static_cast<std::size_t>(i)]],
-                     b = vertreter[haut.linien[static_cast<std::size_t>(i) + 1]];
+      const unsigned a = vertreter[haut.linien[i]], b = vertreter[haut.linien[static_cast<std::size_t>(i) + 1]];
       if (a != b) grob.linien.insert(grob.linien.end(), {a, b});
     }
     grob.klassen.push_back({anfang, static_cast<int>(grob.linien.size()) - anfang, k.abstand});

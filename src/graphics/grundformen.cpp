@@ -42,11 +42,6 @@ void kegel(const Vektor& spitze, Ring ring) {
     dreieck(spitze, ring(2 * pi * i / kegelflaechen), ring(2 * pi * (i + 1) / kegelflaechen));
 }
 
-Vektor einheitsvektor(const Vektor& v) {
-  const double l = laenge(v);
-  return l > 0 ? 1 / l * v : v;
-}
-
 struct Kante {
   int a, b;
 };
@@ -141,14 +136,14 @@ void info_farbe(int code) {
 // which d is farthest.
 Pfeilrahmen pfeil_matrix(const Vektor& fuss, const Vektor& spitze) {
   const double l = laenge(spitze - fuss);
-  const Vektor d = einheitsvektor(spitze - fuss);
+  const Vektor d = normiert(spitze - fuss);
   Vektor w = kreuzprodukt(d, {d.y, d.z, d.x});
   if (laenge(w) < 1e-3) {
     const double x = std::abs(d.x), y = std::abs(d.y), z = std::abs(d.z);
     w = kreuzprodukt(d, x <= y && x <= z ? Vektor{1, 0, 0} : y <= z ? Vektor{0, 1, 0} : Vektor{0, 0, 1});
   }
-  w = einheitsvektor(w);
-  return {d, einheitsvektor(kreuzprodukt(w, d)), w, l};
+  w = normiert(w);
+  return {d, normiert(kreuzprodukt(w, d)), w, l};
 }
 
 void pfeil_zeichnen(const Vektor& fuss, const Vektor& spitze, int farbcode) {
@@ -182,7 +177,7 @@ void elementrahmen(int typ, std::span<const Vektor> ecken) {
   if (gestalt.ecken == 1) punkt(ecken[0]);
   for (const Rahmen& r : rahmen)
     if (r.dimension == gestalt.dimension && r.ecken == gestalt.ecken)
-      for (const Kante& k : r.kanten) linie(ecken[static_cast<std::size_t>(k.a)], ecken[static_cast<std::size_t>(k.b)]);
+      for (const Kante& k : r.kanten) linie(ecken[k.a], ecken[k.b]);
 }
 
 void info_element(int typ, const int* knoten) { elementrahmen(typ, orte(knoten)); }

@@ -73,7 +73,7 @@ void y_achse_zeichnen(const Achse& y) {
   pfeilspitze(seitenrand, hoehenrand - 30, 0, -1);
   for (int k = 0; k <= y.intervalle; ++k) {
     const int hoehe = hoehenrand + k * plothoehe() / y.intervalle;
-    const std::string& text = texte[static_cast<std::size_t>(y.intervalle - k)];
+    const std::string& text = texte[y.intervalle - k];
     linie(bildort(seitenrand - strichlaenge, hoehe), bildort(seitenrand + strichlaenge, hoehe));
     bildtext(seitenrand - strichlaenge - textabstand - schriftbreite(text), hoehe + halbe_zeile, text);
   }
@@ -90,7 +90,7 @@ void x_achse_zeichnen(const Achse& x, int hoehe) {
   const int schritt = 1 + breiteste * x.intervalle / std::max(plotbreite(), 1);
   for (int k = 1; k <= x.intervalle; ++k) {
     const int ort = seitenrand + k * plotbreite() / x.intervalle;
-    const std::string& text = texte[static_cast<std::size_t>(k)];
+    const std::string& text = texte[k];
     linie(bildort(ort, hoehe - strichlaenge), bildort(ort, hoehe + strichlaenge));
     if (k % schritt == 0) bildtext(ort - schriftbreite(text) / 2, hoehe + 40, text);
   }

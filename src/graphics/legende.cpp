@@ -58,7 +58,7 @@ Extreme extreme_suchen(bool elementweise) {
   const Schnittebene ebene = schnittebene_lesen();
   std::vector<Extreme> stuecke(static_cast<std::size_t>(element_anzahl() / elemente_je_stueck + 1));
   parallel_schleife(1, element_anzahl(), elemente_je_stueck, [&](long long von, long long bis) {
-    Extreme& stueck = stuecke[static_cast<std::size_t>((von - 1) / elemente_je_stueck)];
+    Extreme& stueck = stuecke[(von - 1) / elemente_je_stueck];
     for (int e = static_cast<int>(von); e <= bis; ++e) element_durchsuchen(e, ebene, elementweise, stueck);
   });
   Extreme alle;
@@ -163,7 +163,7 @@ void Palette_zeichnen() {
   for (int band = 0, unten = fuss; band < skala.baender; ++band, unten -= kastenhoehe) {
     stift().farbe = bandfarbe(skala, band);
     rechteck(links, unten, rechts, unten - kastenhoehe);
-    schrift({1. * links + einzug, 1. * unten, 0}, texte[static_cast<std::size_t>(band)], lesbar_auf(stift().farbe));
+    schrift({1. * links + einzug, 1. * unten, 0}, texte[band], lesbar_auf(stift().farbe));
   }
   const auto unterschrift = [&](std::string_view text, int y) {
     bildtext(std::max(rechts + rahmenstaerke + letzte_luecke - schriftbreite(text), einzug), y - einzug, text);

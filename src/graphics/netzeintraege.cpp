@@ -64,12 +64,11 @@ void fugen_zeichnen(const Eintrag& e) {
     const double dicke = e.gleit(i + 1);
     i += 2;
     const auto lesen = [&](const int(&ecken)[4]) {
-      for (int k = 0; k < 4; ++k) fuge[static_cast<std::size_t>(ecken[k])] = e.punkt(i + 4 * k + 1);
+      for (int k = 0; k < 4; ++k) fuge[ecken[k]] = e.punkt(i + 4 * k + 1);
       i += woerter;
     };
     if (fortsetzung == 0) lesen(nahe_ecken);
-    for (std::size_t k = 0; fortsetzung != 0 && k < 4; ++k)
-      fuge[static_cast<std::size_t>(nahe_ecken[k])] = fuge[static_cast<std::size_t>(ferne_ecken[k])];
+    for (std::size_t k = 0; fortsetzung != 0 && k < 4; ++k) fuge[nahe_ecken[k]] = fuge[ferne_ecken[k]];
     if (fortsetzung == 0 || fortsetzung == 1) lesen(ferne_ecken);
     elementrahmen(E_HEXAEDER8, dick ? verdickt(fuge, dicke) : fuge);
     for (std::size_t k = 0; dick && k < 4; ++k) linie(fuge[k], fuge[k + 4]);

@@ -74,8 +74,7 @@ int kantenmitte(int flaeche, int a, int b) {
 // Of all faces at one edge. `grenze` is the cosine from which on two faces count as one surface.
 int kantenklasse(const std::vector<Flaechenmass>& masse, int knoten, std::span<const Halbkante> kante, float grenze) {
   if (kante.size() != 2) return immer;
-  const Flaechenmass &a = masse[static_cast<std::size_t>(kante[0].flaeche)],
-                     &b = masse[static_cast<std::size_t>(kante[1].flaeche)];
+  const Flaechenmass &a = masse[kante[0].flaeche], &b = masse[kante[1].flaeche];
   const float kosinus = a.normale[0] * b.normale[0] + a.normale[1] * b.normale[1] + a.normale[2] * b.normale[2];
   if (a.koerper != b.koerper || std::abs(kosinus) <= grenze) return immer;
   const double l = laenge(knotenort(kante[0].anderer) - knotenort(knoten));
@@ -119,13 +118,12 @@ std::vector<Kante> kanten_sammeln() {
   const float grenze = static_cast<float>(std::cos(Absolutwert_Flaechenwinkel_lesen() * 0.017453292) + 1e-5);
   std::vector<Flaechenmass> masse(static_cast<std::size_t>(oberflaechen_anzahl()) + 1);
   parallel_schleife(1, oberflaechen_anzahl(), je_stueck, [&](long long von, long long bis) {
-    for (long long i = von; i <= bis; ++i)
-      masse[static_cast<std::size_t>(i)] = flaeche_messen(oberflaechen_lesen(static_cast<int>(i)));
+    for (long long i = von; i <= bis; ++i) masse[i] = flaeche_messen(oberflaechen_lesen(static_cast<int>(i)));
   });
   Halbkanten halbe;
   std::vector<std::vector<Kante>> stuecke(static_cast<std::size_t>(knoten_anzahl() / je_stueck + 1));
   parallel_schleife(1, knoten_anzahl(), je_stueck, [&](long long von, long long bis) {
-    std::vector<Kante>& stueck = stuecke[static_cast<std::size_t>((von - 1) / je_stueck)];
+    std::vector<Kante>& stueck = stuecke[(von - 1) / je_stueck];
     for (int k = static_cast<int>(von); k <= bis; ++k) kanten_am_knoten(k, halbe.an(k), masse, grenze, stueck);
   });
   std::vector<Kante> kanten;
@@ -138,7 +136,7 @@ std::vector<Kante> kanten_sammeln() {
 Netzkanten netzkanten_bestimmen() {
   const std::vector<Kante> kanten = kanten_sammeln();
   std::array<int, klassenzahl> anzahl{};
-  for (const Kante& k : kanten) ++anzahl[static_cast<std::size_t>(k.klasse)];
+  for (const Kante& k : kanten) ++anzahl[k.klasse];
   Netzkanten netz;
   std::array<int, klassenzahl> platz{};
   int naechste = 0;
@@ -149,7 +147,7 @@ Netzkanten netzkanten_bestimmen() {
     naechste += anzahl[k];
   }
   netz.kanten.resize(kanten.size());
-  for (const Kante& k : kanten) netz.kanten[static_cast<std::size_t>(platz[static_cast<std::size_t>(k.klasse)]++)] = k.knoten;
+  for (const Kante& k : kanten) netz.kanten[platz[k.klasse]++] = k.knoten;
   return netz;
 }
 

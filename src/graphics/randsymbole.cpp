@@ -29,7 +29,6 @@ namespace {
 // Symbols lie on edges and faces: a little nearer to the eye they are not torn by them.
 constexpr Stift symbolstift = {.breite = 3, .vorgezogen = 0.999f};
 constexpr Farbe lagerfarbe = farbton(0.9f, 0.3f, 0), lastfarbe = farbton(0.1f, 0.1f, 0.1f);
-constexpr std::array<Vektor, 3> achsen = {{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
 
 double pfeillaenge() { return 0.25 * symbolgroesse(); }
 float wert(const int* bedingung, int i = 0) { return RW_WERT + i <= bedingung[0] ? integer2float(bedingung[RW_WERT + i]) : 0; }
@@ -53,15 +52,15 @@ struct Gezeigte {
   void weggeschnittene_streichen() {
     for (int e = 1; laenge(ebene.normale) > 0 && e <= element_anzahl(); ++e)
       if (elementshow_lesen(e) == 1)
-        for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1))
-          if (!bleibt(k)) knoten[static_cast<std::size_t>(k)] = false;
+        for (const int k : zaehlinhalt(elementknoten_lesen(e)))
+          if (!bleibt(k)) knoten[k] = false;
   }
   void referenzknoten_aufnehmen() {
     for (int m = 1; m <= mpc_anzahl(); ++m) {
       const int* paare = mpcknoten_lesen(m);
       bool gekoppelt = false;
-      for (int i = 3; i < paare[0] && !gekoppelt; i += 2) gekoppelt = knoten[static_cast<std::size_t>(paare[i])];
-      if (gekoppelt && bleibt(paare[1])) knoten[static_cast<std::size_t>(paare[1])] = true;
+      for (int i = 3; i < paare[0] && !gekoppelt; i += 2) gekoppelt = knoten[paare[i]];
+      if (gekoppelt && bleibt(paare[1])) knoten[paare[1]] = true;
     }
   }
   bool operator()(int k) {
@@ -71,7 +70,7 @@ struct Gezeigte {
     if (i < ecken.size() && ecken[i] != ohne_ecke && bleibt(k)) return true;
     if (knoten.empty()) {
       knoten.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);
-      showknoten_besuchen([this](int gezeigter) { knoten[static_cast<std::size_t>(gezeigter)] = true; });
+      showknoten_besuchen([this](int gezeigter) { knoten[gezeigter] = true; });
       weggeschnittene_streichen();
       referenzknoten_aufnehmen();
     }
@@ -129,7 +128,7 @@ void achspfeil_zeichnen(const Traeger& t, const Vektor& pfeil, int farbcode) {
 void freiheitsgrad_zeichnen(const Traeger& t, int freiheitsgrad, double richtung) {
   constexpr double anteile[] = {1, 1, 1, 1 / 3., 0.9 / 3, 0.81 / 3};
   const int achse = freiheitsgrad % 3;
-  const Vektor pfeil = richtung * anteile[freiheitsgrad] * pfeillaenge() * achsen[static_cast<std::size_t>(achse)];
+  const Vektor pfeil = richtung * anteile[freiheitsgrad] * pfeillaenge() * modellachsen[achse];
   if (freiheitsgrad < 3)
     achspfeil_zeichnen(t, pfeil, achse + 1);
   else
@@ -143,7 +142,7 @@ void lager_zeichnen(const int* b, const Traeger& t) {
 
 void zylinderlager_zeichnen(const int* b, const Traeger& t) {
   constexpr int cyan = 4;
-  const Vektor& achse = achsen[static_cast<std::size_t>(std::clamp(b[RW_STELLE], 1, 3) - 1)];
+  const Vektor& achse = modellachsen[std::clamp(b[RW_STELLE], 1, 3) - 1];
   const Vektor zur_achse = ort(t.knoten) - vektorwert(b), quer = zur_achse - punktprodukt(zur_achse, achse) * achse;
   if (laenge(quer) > 0) achspfeil_zeichnen(t, pfeillaenge() / laenge(quer) * quer, cyan);
 }
@@ -183,10 +182,10 @@ Vektor knotenmitte(std::span<const int> knoten) {
 // Away from the side, unit length: from the upper side of a shell, out of a solid, and at the edge of a shell within its plane.
 Vektor weg_von_der_seite(int element, std::span<const Vektor> ecken) {
   if (ecken.size() > 2) return (ist_volumen(element) ? -1 : 1) * flaechennormale(ecken);
-  const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(element)).subspan(1);
+  const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(element));
   const Vektor kante = ecken[1] - ecken[0], heraus = ecken[0] - knotenmitte(knoten),
                quer = heraus - punktprodukt(heraus, kante) / punktprodukt(kante, kante) * kante;
-  return 1 / laenge(quer) * quer;
+  return normiert(quer);
 }
 
 // The arrow points the way the pressure pushes.
@@ -250,7 +249,7 @@ constexpr Symbol symbole[] = {
 
 // The nodes around the place at an element where its symbol stands.
 std::vector<int> ecken_am_ort(const Symbol& s, const int* b, int element) {
-  const std::span<const int> alle = zaehlfeld(elementknoten_lesen(element)).subspan(1);
+  const std::span<const int> alle = zaehlinhalt(elementknoten_lesen(element));
   if (s.ort == ELEMENTMITTE) return {alle.begin(), alle.end()};
   const std::array<int, 5> seite = seitenecken(s.ort, element, b[RW_STELLE]);
   return {seite.begin() + 1, seite.begin() + 1 + seite[0]};
@@ -300,7 +299,7 @@ const std::vector<Vektor>& aussennormalen() {
       std::array<Vektor, 4> orte;
       std::ranges::transform(ecken, orte.begin(), ort);
       const Vektor nach_innen = flaechennormale({orte.data(), ecken.size()});
-      for (const int k : ecken) normalen[static_cast<std::size_t>(k)] = normalen[static_cast<std::size_t>(k)] - nach_innen;
+      for (const int k : ecken) normalen[k] = normalen[k] - nach_innen;
     }
   }
   return normalen;
@@ -316,7 +315,7 @@ std::vector<Gewaehltes> symbole_waehlen() {
       if (randbedingungstyp_lesen(i) == s.typ) ziele_waehlen(s, i, gezeigt, raster, weites, wahl);
   }
   for (Gewaehltes& g : wahl)
-    if (g.symbol->am_knoten) g.aussen = aussennormalen()[static_cast<std::size_t>(g.traeger)];
+    if (g.symbol->am_knoten) g.aussen = aussennormalen()[g.traeger];
   return wahl;
 }
 

@@ -22,7 +22,7 @@ namespace {
 
 constexpr double neben_der_ebene = 1e-6;  // of the model's diagonal: a plane through a layer of nodes cuts just beside it
 
-struct Kasten {
+struct Sichtkasten {
   float unten[3] = {1e9f, 1e9f, 1e9f}, oben[3] = {-1e9f, -1e9f, -1e9f};
   void erweitern(const float* ort) {
     for (int d = 0; d < 3; ++d) {
@@ -125,9 +125,7 @@ void quadratisches_schneiden(int element, std::span<const Schnittecke> punkte, A
   const int* knoten = elementknoten_lesen(element);
   const Elementgestalt& g = elementgestalt(elementtyp_lesen(element));
   const Schnittecke mitte = elementmitte(punkte, static_cast<std::size_t>(g.ecken));
-  const auto punkt = [&](int k) {
-    return &punkte[static_cast<std::size_t>(std::find(knoten + 1, knoten + knoten[0], k) - knoten - 1)];
-  };
+  const auto punkt = [&](int k) { return &punkte[std::find(knoten + 1, knoten + knoten[0], k) - knoten - 1]; };
   for (int s = 0; s < g.seiten; ++s) {
     int seite[6] = {element};
     for (int i = 0; i < g.seite[s].anzahl; ++i) seite[2 + i] = knoten[g.seite[s].ecken[i]];
@@ -178,7 +176,7 @@ Schnittebene schnittebene_lesen() {
   };
   const double l = laenge(parameter(4));
   if (!Schnittflaeche_lesen() || !(l > 0)) return {};
-  Kasten modell;
+  Sichtkasten modell;
   for (int k = 1; k <= knoten_anzahl(); ++k) modell.erweitern(knotenkoordinaten(k));
   const Vektor normale = 1 / l * parameter(4);
   return {normale, punktprodukt(normale, parameter(1)) + neben_der_ebene * modell.diagonale()};
@@ -198,7 +196,7 @@ int flaeche_schneiden(std::span<const Schnittecke> flaeche, int kanten, Schnitts
 int volumen_schneiden(int typ, std::span<const Schnittecke> ecken, Vieleck* schnitte) {
   int anzahl = 0;
   for (const Tetraeder& t : zerlegung(typ)) {
-    const auto ecke = [&](int i) { return &ecken[static_cast<std::size_t>(t[i] - 1)]; };
+    const auto ecke = [&](int i) { return &ecken[t[i] - 1]; };
     schnitte[anzahl] = tetraeder_schneiden({ecke(0), ecke(1), ecke(2), ecke(3)});
     anzahl += schnitte[anzahl].anzahl > 0;
   }
@@ -210,7 +208,7 @@ std::vector<Schnittflaeche> schnittflaechen_bestimmen(const Schnittebene& ebene,
   const int anzahl = laenge(ebene.normale) > 0 ? element_anzahl() : 0;
   std::vector<std::vector<Schnittflaeche>> stuecke(static_cast<std::size_t>(anzahl / elemente_je_stueck + 1));
   parallel_schleife(1, anzahl, elemente_je_stueck, [&](long long von, long long bis) {
-    std::vector<Schnittflaeche>& stueck = stuecke[static_cast<std::size_t>((von - 1) / elemente_je_stueck)];
+    std::vector<Schnittflaeche>& stueck = stuecke[(von - 1) / elemente_je_stueck];
     for (int e = static_cast<int>(von); e <= bis; ++e) element_schneiden(ebene, ueber_mitten, e, stueck);
   });
   std::vector<Schnittflaeche> alle;
@@ -219,7 +217,7 @@ std::vector<Schnittflaeche> schnittflaechen_bestimmen(const Schnittebene& ebene,
 }
 
 int schnittebene_minmax_bestimmen(float* box) {
-  Kasten gezeigt;
+  Sichtkasten gezeigt;
   int anzahl = 0;
   showknoten_besuchen([&](int k) {
     gezeigt.erweitern(knotenkoordinaten(k));

@@ -116,8 +116,7 @@ Raster zeichnen(const Glyphenform& form, int fein) {
     const Vektor entlang = richtung(s);
     for (int y = probe(s.unten); y < probe(s.oben); ++y)
       for (int x = std::max(probe(s.links), 0); x < probe(s.rechts); ++x)
-        if (unter_dem_stift(s, entlang, (x + 0.5) / fein, (y + 0.5) / fein))
-          raster.proben[static_cast<std::size_t>(y * raster.breite + x)] = 1;
+        if (unter_dem_stift(s, entlang, (x + 0.5) / fein, (y + 0.5) / fein)) raster.proben[y * raster.breite + x] = 1;
   }
   return raster;
 }
@@ -125,7 +124,7 @@ Raster zeichnen(const Glyphenform& form, int fein) {
 int stufe(const Raster& r, int x, int y, int pixel) {  // 0: nothing there
   int getroffen = 0;
   for (int j = y * pixel; j < (y + 1) * pixel; ++j)
-    for (int i = x * pixel; i < (x + 1) * pixel; ++i) getroffen += r.proben[static_cast<std::size_t>(j * r.breite + i)];
+    for (int i = x * pixel; i < (x + 1) * pixel; ++i) getroffen += r.proben[j * r.breite + i];
   return getroffen ? 1 + static_cast<int>(std::lround((stufen - 1) * (1 - getroffen / quadrat(pixel)))) : 0;
 }
 
@@ -153,8 +152,8 @@ Schriftbild schriftbild(int massstab) {
   bild.deckung.resize(static_cast<std::size_t>(bild.breite * bild.hoehe));
   for (int i = 0, x = 0; i < zeichenzahl; ++i) {
     if (i % zeichen_je_zeile == 0) x = 0;
-    bild.glyphen[static_cast<std::size_t>(i)] = {x, i / zeichen_je_zeile * glyphenhoehe * massstab, formen[i].breite * massstab};
-    glyphe_ablegen(formen[i], bild, bild.glyphen[static_cast<std::size_t>(i)]);
+    bild.glyphen[i] = {x, i / zeichen_je_zeile * glyphenhoehe * massstab, formen[i].breite * massstab};
+    glyphe_ablegen(formen[i], bild, bild.glyphen[i]);
     x += formen[i].breite * massstab;
   }
   if (massstab == 1)

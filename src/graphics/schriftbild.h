@@ -34,7 +34,7 @@ struct Schriftbild {
   std::vector<unsigned char> deckung;  // row by row from the lowest: 255 where a character covers the pixel
   std::array<Glyphe, zeichenzahl> glyphen{};
   std::size_t platz(int x, int y) const { return static_cast<std::size_t>(y * breite + x); }
-  const Glyphe& glyphe(char zeichen) const { return glyphen[static_cast<std::size_t>(zeichen - erstes_zeichen)]; }
+  const Glyphe& glyphe(char zeichen) const { return glyphen[zeichen - erstes_zeichen]; }
 };
 const Schriftbild& init_font(int massstab);  // drawn at the first call
 

@@ -39,7 +39,7 @@ struct Bildorte {
   Schnittebene ebene = schnittebene_lesen();
 
   explicit Bildorte(const Transformationsmatrix& blick);
-  Bildort& an(int knoten) const { return ort[static_cast<std::size_t>(knoten)]; }
+  Bildort& an(int knoten) const { return ort[knoten]; }
   bool bleibt(int knoten) const { return !(ueberstand(ebene, knotenkoordinaten(knoten)) > 0); }
   // Whether the face can reach into this part of the window, if it bulges by such a share of its size. Of one that reaches behind
   // the eye nobody knows.
@@ -73,7 +73,7 @@ template <class Bedingung>
 std::vector<int> passende(int anzahl, Bedingung passt) {
   std::vector<std::vector<int>> stuecke(static_cast<std::size_t>(anzahl / je_stueck + 1));
   parallel_schleife(1, anzahl, je_stueck, [&](long long von, long long bis) {
-    std::vector<int>& stueck = stuecke[static_cast<std::size_t>((von - 1) / je_stueck)];
+    std::vector<int>& stueck = stuecke[(von - 1) / je_stueck];
     for (int i = static_cast<int>(von); i <= bis; ++i)
       if (passt(i)) stueck.push_back(i);
   });

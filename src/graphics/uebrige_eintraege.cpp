@@ -34,18 +34,18 @@ void knoten_oder_sets(const Eintrag& e, const Vorschau& v) {  // a negative numb
   liste_besuchen(e, v, [&](int i) {
     if (e[i] > 0) info_knoten(e[i]);
     if (e[i] < 0 && e[i] >= -knotenset_anzahl())
-      for (const int k : zaehlfeld(knotensetknoten_lesen(-e[i])).subspan(1)) info_knoten(k);
+      for (const int k : zaehlinhalt(knotensetknoten_lesen(-e[i]))) info_knoten(k);
   });
 }
 
 // {key, n, set, whether its members are numbered}
 void knotenset(const Eintrag& e, const Vorschau&) {
   if (e[2] >= 1 && e[2] <= knotenset_anzahl())
-    for (const int k : zaehlfeld(knotensetknoten_lesen(e[2])).subspan(1)) viewer_info_knoten(k, e[3]);
+    for (const int k : zaehlinhalt(knotensetknoten_lesen(e[2]))) viewer_info_knoten(k, e[3]);
 }
 void elementset(const Eintrag& e, const Vorschau&) {
   if (e[2] >= 1 && e[2] <= elementset_anzahl())
-    for (const int i : zaehlfeld(elementsetelement_lesen(e[2])).subspan(1)) viewer_info_element(i, e[3] != 0);
+    for (const int i : zaehlinhalt(elementsetelement_lesen(e[2]))) viewer_info_element(i, e[3] != 0);
 }
 void property_elemente(const Eintrag& e, const Vorschau&) {
   for (int i = 1; i <= element_anzahl(); ++i)

@@ -157,9 +157,7 @@ void gl_zeichnen(const Zeichenliste& liste) {
       case PUNKTE: ecken_zeichnen(liste, stueck, GL_POINTS); break;
       case LINIEN: ecken_zeichnen(liste, stueck, GL_LINES); break;
       case DREIECKE: ecken_zeichnen(liste, stueck, GL_TRIANGLES); break;
-      case SCHRIFTEN:
-        schriften_zeichnen({&liste.texte[static_cast<std::size_t>(stueck.anfang)], static_cast<std::size_t>(stueck.anzahl)});
-        break;
+      case SCHRIFTEN: schriften_zeichnen({&liste.texte[stueck.anfang], static_cast<std::size_t>(stueck.anzahl)}); break;
       case HAUTFLAECHEN: hautflaechen_zeichnen(); break;
       case HAUTKANTEN: hautkanten_zeichnen(stueck.stift.gemischt); break;
     }

@@ -48,12 +48,6 @@ void zeichenliste_leeren() {
 
 Stift& stift() { return aktuell; }
 
-Vektor flaechennormale(std::span<const Vektor> ecken) {
-  const Vektor n = kreuzprodukt(ecken[2] - ecken[0], ecken[ecken.size() == 3 ? 2 : 3] - ecken[1]);
-  const double l = laenge(n);
-  return l > 0 ? 1 / l * n : n;
-}
-
 void punkt(const Vektor& p) { ecken_anfuegen(PUNKTE, {p}); }
 
 void linie(const Vektor& a, const Vektor& b) { ecken_anfuegen(LINIEN, {a, b}); }

@@ -92,9 +92,6 @@ inline void stift(const Stift& neu) { stift() = neu; }
 inline constexpr Vektor nirgends{std::numeric_limits<double>::quiet_NaN(), 0, 0};
 inline bool ist_irgendwo(const Vektor& p) { return std::isfinite(p.x) && std::isfinite(p.y) && std::isfinite(p.z); }
 
-// Unit length; of a quadrilateral the same whichever corner comes first. Further corners do not count.
-Vektor flaechennormale(std::span<const Vektor> ecken);
-
 void punkt(const Vektor& p);
 void linie(const Vektor& a, const Vektor& b);
 void dreieck(const Vektor& a, const Vektor& b, const Vektor& c);

@@ -39,12 +39,12 @@ std::vector<Vektor> viewer_oberflaechennormalen_bestimmen() {
       seitenknoten_ohne_physik_bestimmen(1, e, seite, ecken);
       const Vektor anteil = 1. / ecken[0] * nach_aussen(ecken);
       for (int i = 1; i <= ecken[0]; ++i) {
-        Vektor& summe = normalen[static_cast<std::size_t>(ecken[i])];
+        Vektor& summe = normalen[ecken[i]];
         summe = summe + anteil;
       }
     }
   }
-  for (Vektor& n : normalen) n = laenge(n) > rest_im_innern ? ohne_kruemel(1 / laenge(n) * n) : Vektor{};
+  for (Vektor& n : normalen) n = laenge(n) > rest_im_innern ? ohne_kruemel(normiert(n)) : Vektor{};
   return normalen;
 }
 

@@ -26,7 +26,7 @@ struct Rand {
 
 std::vector<Randflaeche> randflaechen_bestimmen(std::span<const Bedingungsteil> teile, std::span<const Stellen> gewaehlt) {
   std::vector<bool> beteiligt(gewaehlt.size());
-  for (const Bedingungsteil& t : teile) beteiligt[static_cast<std::size_t>(t.ziel)] = true;
+  for (const Bedingungsteil& t : teile) beteiligt[t.ziel] = true;
   const std::vector<int> bauteilflaechen = bauteilflaechen_bestimmen();
   std::vector<Randflaeche> flaechen;
   for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
@@ -35,10 +35,10 @@ std::vector<Randflaeche> randflaechen_bestimmen(std::span<const Bedingungsteil> 
     int mitten[4] = {};
     if (!knoten.empty()) zwischenknoten_auf_oberflaeche_bestimmen(oberflaechen_lesen(i), mitten);
     std::ranges::copy_if(mitten, std::back_inserter(knoten), [](int k) { return k != 0; });
-    if (std::ranges::none_of(knoten, [&](int k) { return beteiligt[static_cast<std::size_t>(k)]; })) continue;
+    if (std::ranges::none_of(knoten, [&](int k) { return beteiligt[k]; })) continue;
     Stellen alle = alle_stellen;
-    for (const int k : knoten) alle &= gewaehlt[static_cast<std::size_t>(k)];
-    flaechen.push_back({bauteilflaechen[static_cast<std::size_t>(i)], std::move(knoten), alle});
+    for (const int k : knoten) alle &= gewaehlt[k];
+    flaechen.push_back({bauteilflaechen[i], std::move(knoten), alle});
   }
   return flaechen;
 }
@@ -68,8 +68,7 @@ bool geben_dasselbe(int bedingung, int andere, Stellen stelle) {
 // Whether all of these nodes bear what the part gives to its own.
 bool alle_tragen(const Rand& rand, std::span<const int> knoten, const Bedingungsteil& t) {
   return std::ranges::all_of(knoten, [&](int k) {
-    return std::ranges::any_of(zaehlfeld(rand.bedingungen.am_knoten(k)).subspan(1),
-                               [&](int b) { return geben_dasselbe(t.bedingung, b, t.stellen); });
+    return std::ranges::any_of(rand.bedingungen.am_knoten(k), [&](int b) { return geben_dasselbe(t.bedingung, b, t.stellen); });
   });
 }
 
@@ -77,18 +76,18 @@ bool alle_tragen(const Rand& rand, std::span<const int> knoten, const Bedingungs
 int fremde_zaehlen(const Rand& rand, const Bedingungsteil& t, int anzahl, bool eigene_zuerst) {
   std::set<int> gewaehlte, eigene, fremde;  // faces of the part
   const auto gewaehlt = [&t](Stellen s) { return (s & t.stellen) == t.stellen; };
-  const std::span<const int> flaechen = zaehlfeld(rand.am_knoten.am_knoten(t.ziel)).subspan(1);
+  const std::span<const int> flaechen = rand.am_knoten.am_knoten(t.ziel);
   for (const int i : flaechen) {
-    const Randflaeche& f = rand.flaechen[static_cast<std::size_t>(i)];
+    const Randflaeche& f = rand.flaechen[i];
     if (!gewaehlt(f.gewaehlt)) continue;
     gewaehlte.insert(f.bauteilflaeche);
     if (eigene_zuerst && alle_tragen(rand, f.knoten, t)) eigene.insert(f.bauteilflaeche);
   }
   for (const int i : flaechen) {
-    const Randflaeche& f = rand.flaechen[static_cast<std::size_t>(i)];
+    const Randflaeche& f = rand.flaechen[i];
     if (gewaehlte.empty() || gewaehlte.contains(f.bauteilflaeche)) continue;
     std::vector<int> andere = f.knoten;
-    std::erase_if(andere, [&](int k) { return gewaehlt(rand.gewaehlt[static_cast<std::size_t>(k)]); });
+    std::erase_if(andere, [&](int k) { return gewaehlt(rand.gewaehlt[k]); });
     if (alle_tragen(rand, andere, t)) fremde.insert(f.bauteilflaeche);
   }
   return std::clamp(anzahl - static_cast<int>(eigene.size()), 0, static_cast<int>(fremde.size()));

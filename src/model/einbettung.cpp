@@ -20,9 +20,9 @@ bool liegt_im_volumen(int element, const Knotenelemente& elemente) {
   for (int i = 1; i <= ecken; ++i) {
     const auto solid_zum_naechsten = [&](int anderes) {
       return drehbarkeit_bestimmen(anderes) == NICHT_DREHBAR &&
-             std::ranges::count(setinhalt(elementknoten_lesen(anderes)), knoten[i % ecken + 1]);
+             std::ranges::count(zaehlinhalt(elementknoten_lesen(anderes)), knoten[i % ecken + 1]);
     };
-    if (std::ranges::none_of(setinhalt(elemente.am_knoten(knoten[i])), solid_zum_naechsten)) return false;
+    if (std::ranges::none_of(elemente.am_knoten(knoten[i]), solid_zum_naechsten)) return false;
   }
   return true;
 }

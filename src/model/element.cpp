@@ -34,7 +34,7 @@ int maximale_elementnummer_bestimmen() {
 int knotentyp_bestimmen(int knoten) {
   int arten = 0;
   for (int i = 1; i <= element_anzahl(); ++i) {
-    const std::span<const int> liste = zaehlfeld(elementknoten_lesen(i)).subspan(1);
+    const std::span<const int> liste = zaehlinhalt(elementknoten_lesen(i));
     if (std::find(liste.begin(), liste.end(), knoten) != liste.end()) arten |= art_am_knoten(elementtyp_lesen(i));
   }
   return arten;
@@ -43,7 +43,7 @@ int knotentyp_bestimmen(int knoten) {
 void element_tolvaredarstellung_einausblenden(int element, int klasse) {
   assert(element >= 1 && element <= element_anzahl());
   darstellungsklassen.resize(static_cast<std::size_t>(element_anzahl()) + 1);
-  darstellungsklassen[static_cast<std::size_t>(element)] = klasse >= 1 && klasse <= 10 ? klasse : 0;
+  darstellungsklassen[element] = klasse >= 1 && klasse <= 10 ? klasse : 0;
 }
 
 int element_tolvaredarstellen(int element) {
@@ -54,7 +54,7 @@ int element_tolvaredarstellen(int element) {
 float* element_materialwinkel(int element) {
   assert(element >= 1 && element <= element_anzahl());
   materialwinkel.resize(static_cast<std::size_t>(element_anzahl()) + 1);
-  return &materialwinkel[static_cast<std::size_t>(element)];
+  return &materialwinkel[element];
 }
 
 void elementbeiwerte_umnummerieren(std::span<const int> neu) {

@@ -97,7 +97,7 @@ bool ebene_bestimmen(const std::vector<Linie>& linien, Ebene& ebene) {
   if (!(von_der_geraden(b) > std::max(genauigkeit(linien), 1e-6 * laenge(a)))) return false;
 
   const Vektor n = kreuzprodukt(a, b - ebene.ursprung), erste = linien[0].ende - linien[0].anfang;
-  ebene.normale = 1 / laenge(n) * n;
+  ebene.normale = normiert(n);
   const auto links = [&](const Linie& l) {
     const Vektor richtung = l.ende - l.anfang;
     return punktprodukt(kreuzprodukt(erste, richtung), ebene.normale) / laenge(erste) / laenge(richtung);
@@ -106,7 +106,7 @@ bool ebene_bestimmen(const std::vector<Linie>& linien, Ebene& ebene) {
   const auto l = std::ranges::find_if(linien, [&](const Linie& l) { return std::abs(links(l)) > andere_richtung; });
   if (l != linien.end() && links(*l) < 0) ebene.normale = -1. * ebene.normale;
   const Vektor s = erste - punktprodukt(erste, ebene.normale) * ebene.normale;
-  ebene.s = 1 / laenge(s) * s;
+  ebene.s = normiert(s);
   ebene.t = kreuzprodukt(ebene.normale, ebene.s);
   return true;
 }
@@ -215,7 +215,7 @@ int element_erzeugen_parallel_normalen(int kopf, const int* eintrag, float* tabe
   for (const int e : zaehlfeld(eintrag + 1).subspan(static_cast<std::size_t>(kopf) + 1)) {
     float normale[3];
     elementnormale(e, normale);
-    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) {
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) {
       float* werte = &tabelle[4 * static_cast<std::size_t>(k) - 3];
       ++werte[0];
       for (int i = 0; i < 3; ++i) werte[1 + i] += normale[i];

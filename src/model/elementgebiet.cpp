@@ -42,7 +42,7 @@ int kante_bestimmen(int element, int a, int b) {
 
 // The first shell of the group, negative where this one lies against it. Each knows one before it, the first itself.
 int gruppenersten_suchen(std::vector<int>& vorige, int schale) {
-  const auto vor = [&](int s) -> int& { return vorige[static_cast<std::size_t>(std::abs(s))]; };
+  const auto vor = [&](int s) -> int& { return vorige[std::abs(s)]; };
   int gegen = 1;
   while (std::abs(vor(schale)) != schale) {
     int& voriger = vor(schale);
@@ -67,14 +67,14 @@ Schalennachbarn schalennachbarn_bestimmen(const std::vector<bool>& schalen) {
       const std::size_t bisher = verzweigte.size();
       int nachbar = 0;
       gemeinsame_besuchen(tabelle, von, nach, [&](int n) {
-        const int kante = schalen[static_cast<std::size_t>(n)] && n != static_cast<int>(e) ? kante_bestimmen(n, von, nach) : 0;
+        const int kante = schalen[n] && n != static_cast<int>(e) ? kante_bestimmen(n, von, nach) : 0;
         if (kante == 0) return;
         nachbar = kante > 0 ? -n : n;
-        verzweigte.push_back(&nachbarn[static_cast<std::size_t>(n)][static_cast<std::size_t>(std::abs(kante)) - 1]);
+        verzweigte.push_back(&nachbarn[n][static_cast<std::size_t>(std::abs(kante)) - 1]);
       });
       if (verzweigte.size() > bisher + 1) continue;
       verzweigte.resize(bisher);
-      nachbarn[e][static_cast<std::size_t>(i)] = nachbar;
+      nachbarn[e][i] = nachbar;
     }
   }
   for (int* nachbar : verzweigte) *nachbar = 0;
@@ -85,15 +85,14 @@ std::vector<bool> gewendete_schalen(const Schalennachbarn& nachbarn) {
   std::vector<int> vorige(nachbarn.size());
   std::iota(vorige.begin(), vorige.end(), 0);
   for (int s = 1; s < static_cast<int>(vorige.size()); ++s)
-    for (const int n : nachbarn[static_cast<std::size_t>(s)]) {
+    for (const int n : nachbarn[s]) {
       if (n == 0) continue;
       const int a = gruppenersten_suchen(vorige, s), b = gruppenersten_suchen(vorige, std::abs(n));
       const int erster = std::min(std::abs(a), std::abs(b)), zweiter = std::max(std::abs(a), std::abs(b));
-      if (erster != zweiter) vorige[static_cast<std::size_t>(zweiter)] = (a < 0) ^ (b < 0) ^ (n < 0) ? -erster : erster;
+      if (erster != zweiter) vorige[zweiter] = (a < 0) ^ (b < 0) ^ (n < 0) ? -erster : erster;
     }
   std::vector<bool> gewendet(vorige.size());
-  for (int s = 1; s < static_cast<int>(vorige.size()); ++s)
-    gewendet[static_cast<std::size_t>(s)] = gruppenersten_suchen(vorige, s) < 0;
+  for (int s = 1; s < static_cast<int>(vorige.size()); ++s) gewendet[s] = gruppenersten_suchen(vorige, s) < 0;
   return gewendet;
 }
 

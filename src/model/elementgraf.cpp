@@ -21,17 +21,13 @@ struct Nachbarschaft {
   template <class Tun>
   void besuchen(int knoten, Tun tun) {
     const auto melden = [&](int nachbar) {
-      int& zuletzt = besucht_von[static_cast<std::size_t>(nachbar)];
+      int& zuletzt = besucht_von[nachbar];
       if (zuletzt != knoten) tun(nachbar);
       zuletzt = knoten;
     };
     melden(knoten);
-    const int* liste = elemente.am_knoten(knoten);
-    for (int i = 1; i <= liste[0]; ++i) {
-      if (elementtyp_lesen(liste[i]) <= 0) continue;
-      const int* knotenliste = elementknoten_lesen(liste[i]);
-      for (int j = 1; j <= knotenliste[0]; ++j) melden(knotenliste[j]);
-    }
+    for (const int e : elemente.am_knoten(knoten))
+      if (elementtyp_lesen(e) > 0) std::ranges::for_each(zaehlinhalt(elementknoten_lesen(e)), melden);
   }
   void von_vorn() { std::fill(besucht_von.begin(), besucht_von.end(), 0); }
 };

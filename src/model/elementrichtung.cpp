@@ -36,7 +36,7 @@ std::vector<Seitenlast> seitenlasten_bestimmen(const std::vector<bool>& dreht_si
     if (art.ziel != ZIEL_ELEMENT || art.stelle != STELLENNUMMER) continue;
     for (const int e : zielelemente(b)) {
       const int seite = b[RW_STELLE] - kantenversatz(b, e);
-      if (!dreht_sich[static_cast<std::size_t>(e)] || seite < 1) continue;
+      if (!dreht_sich[e] || seite < 1) continue;
       Seitenlast& last = lasten.emplace_back(Seitenlast{i, e, b[RW_STELLE], {}});
       seitenknoten_ohne_physik_bestimmen(0, e, seite, last.ecken);
     }
@@ -80,7 +80,7 @@ void seiten_nachfuehren(std::vector<Seitenlast>& lasten) {
 template <class Drehen>
 void elemente_drehen(std::span<const int> elemente, Drehen drehen) {
   std::vector<bool> dreht_sich(static_cast<std::size_t>(element_anzahl()) + 1);
-  for (const int e : elemente) dreht_sich[static_cast<std::size_t>(e)] = true;
+  for (const int e : elemente) dreht_sich[e] = true;
   std::vector<Seitenlast> lasten = seitenlasten_bestimmen(dreht_sich);
   for (std::size_t i = 0; i < elemente.size(); ++i) drehen(i);
   if (!lasten.empty()) seiten_nachfuehren(lasten);
@@ -141,16 +141,14 @@ bool steht_an(const Knotenliste& liste, int typ, const int* flaeche) {
 
 // The element behind the face, when exactly one other has it.
 int nachbar_bestimmen(const Knotenelemente& tabelle, int element, const int* flaeche) {
-  const int knoten[] = {4, flaeche[0], flaeche[1], flaeche[2], flaeche[3]};
-  std::vector<int> gemeinsame(static_cast<std::size_t>(*tabelle.am_knoten(knoten[1])) + 1);
-  gemeinsame_elemente_der_seitenflaechen(knoten, tabelle.start.data(), tabelle.liste.data(), gemeinsame.data());
-  return gemeinsame[0] == 2 ? gemeinsame[1] + gemeinsame[2] - element : 0;
+  const std::vector<int> gemeinsame = gemeinsame_verwender(tabelle, std::span(flaeche, 4));
+  return gemeinsame.size() == 2 ? gemeinsame[0] + gemeinsame[1] - element : 0;
 }
 
 void ausbreiten(std::vector<int>& paare) {
   const Knotenelemente tabelle = knotenelemente_bestimmen();
   std::vector<bool> erreicht(static_cast<std::size_t>(element_anzahl()) + 1);
-  erreicht[static_cast<std::size_t>(paare[0])] = true;
+  erreicht[paare[0]] = true;
   const int property = elementproperty_lesen(paare[0]);
   for (std::size_t i = 0; i < paare.size(); i += 2) {
     const int element = paare[i], typ = elementtyp_lesen(element);
@@ -159,11 +157,11 @@ void ausbreiten(std::vector<int>& paare) {
     for (const auto& wand : waende(typ)) {
       const int flaeche[] = {liste[wand[0]], liste[wand[1]], liste[wand[2]], liste[wand[3]]};
       const int nachbar = nachbar_bestimmen(tabelle, element, flaeche);
-      if (!nachbar || erreicht[static_cast<std::size_t>(nachbar)] || elementproperty_lesen(nachbar) != property) continue;
+      if (!nachbar || erreicht[nachbar] || elementproperty_lesen(nachbar) != property) continue;
       const int nachbartyp = elementtyp_lesen(nachbar);
       const int n = schritte_bestimmen(nachbar, [&](const Knotenliste& l) { return steht_an(l, nachbartyp, flaeche); });
       if (!n) continue;
-      erreicht[static_cast<std::size_t>(nachbar)] = true;
+      erreicht[nachbar] = true;
       paare.insert(paare.end(), {nachbar, n});
     }
   }
@@ -182,7 +180,7 @@ std::vector<int> ausrichtung_bestimmen(std::span<const int, 3> knoten) {
     return std::ranges::all_of(knoten, [&](int k) { return enthaelt(std::span(liste).subspan(1, 4), k); });
   };
   for (int e = 1; e <= element_anzahl(); ++e) {
-    const std::span<const int> liste = zaehlfeld(elementknoten_lesen(e)).subspan(1);
+    const std::span<const int> liste = zaehlinhalt(elementknoten_lesen(e));
     if (!std::ranges::all_of(knoten, [=](int k) { return enthaelt(liste, k); })) continue;
     const int n = schritte_bestimmen(e, unten);
     if (!n) continue;
@@ -205,7 +203,7 @@ void elemente_ausrichten(std::span<const int> paare) {
 void ausrichtungselement_drehen(int schritt, int typ, int* knoten) {
   const auto folge = schritte(typ);
   if (schritt < 1 || schritt >= static_cast<int>(folge.size())) return;
-  elementecken_umstellen(typ, folge[static_cast<std::size_t>(schritt)].data(), knoten);
+  elementecken_umstellen(typ, folge[schritt].data(), knoten);
 }
 
 }  // namespace korvex

@@ -38,7 +38,7 @@ std::vector<int> neue_typen_lesen(int key) {
   std::vector<int> typen(element_anzahl() + 1);
   for (int i = 1; i <= prepost_anzahl(); ++i) {
     if (prepostkey(i) != key) continue;
-    for (const int e : zaehlfeld(prepost_lesen(i) + 1).subspan(1)) typen[e] = umgewandelter_typ(key, e);
+    for (const int e : zaehlinhalt(prepost_lesen(i) + 1)) typen[e] = umgewandelter_typ(key, e);
   }
   return typen;
 }
@@ -58,7 +58,7 @@ void vorhandene_kantenmitten_speichern(const std::vector<int>& neue_typen) {
 }
 
 std::vector<int> umgewandelte_knoten(int element, int typ, Zerlegung& zerlegung) {
-  const std::span<const int> alte = zaehlfeld(elementknoten_lesen(element)).subspan(1);
+  const std::span<const int> alte = zaehlinhalt(elementknoten_lesen(element));
   std::vector<int> knoten(alte.begin(), alte.begin() + elementgestalt(typ).ecken);
   for (const Kantenmitte& kante : kantenmitten(typ)) {
     const int ecken[] = {knoten[kante.ecke1 - 1], knoten[kante.ecke2 - 1]};

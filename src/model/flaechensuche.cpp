@@ -9,7 +9,7 @@ namespace korvex {
 namespace {
 
 using Flaeche = Flaechensuche::Flaeche;
-using Kasten = Flaechensuche::Kasten;
+using Baumkasten = Flaechensuche::Baumkasten;
 
 constexpr int blattgroesse = 4;
 constexpr int groesste_eckenzahl = 8;
@@ -28,7 +28,7 @@ void ecken_lesen(const Flaechensuche& suche, const Flaeche& flaeche, Ecken& ecke
   for (int i = 1; i <= eckenzahl(flaeche.form); ++i, p += 3) ecken.x[i] = p[0], ecken.y[i] = p[1], ecken.z[i] = p[2];
 }
 
-void vereinigen(Kasten& kasten, const Kasten& anderer) {
+void vereinigen(Baumkasten& kasten, const Baumkasten& anderer) {
   for (int d = 0; d < 3; ++d) {
     kasten.unten[d] = std::min(kasten.unten[d], anderer.unten[d]);
     kasten.oben[d] = std::max(kasten.oben[d], anderer.oben[d]);
@@ -36,7 +36,7 @@ void vereinigen(Kasten& kasten, const Kasten& anderer) {
   if (kasten.gruppe != anderer.gruppe) kasten.gruppe = Flaechensuche::gemischt;
 }
 
-int laengste_achse(const std::vector<Kasten>& kaesten, const int* anfang, const int* ende) {
+int laengste_achse(const std::vector<Baumkasten>& kaesten, const int* anfang, const int* ende) {
   float unten[3] = {HUGE_VALF, HUGE_VALF, HUGE_VALF}, oben[3] = {-HUGE_VALF, -HUGE_VALF, -HUGE_VALF};
   for (const int* f = anfang; f != ende; ++f)
     for (int d = 0; d < 3; ++d) {
@@ -49,10 +49,10 @@ int laengste_achse(const std::vector<Kasten>& kaesten, const int* anfang, const 
 }
 
 // Adds the box of a range of faces and all boxes below it; returns its place.
-int ast_aufbauen(Flaechensuche& suche, const std::vector<Kasten>& kaesten, int anfang, int ende) {
+int ast_aufbauen(Flaechensuche& suche, const std::vector<Baumkasten>& kaesten, int anfang, int ende) {
   const int hier = static_cast<int>(suche.baum.size());
   int* folge = suche.folge.data();
-  Kasten kasten = kaesten[folge[anfang]];
+  Baumkasten kasten = kaesten[folge[anfang]];
   for (int i = anfang; i < ende; ++i) vereinigen(kasten, kaesten[folge[i]]);
   kasten.anfang = anfang;
   kasten.ende = ende;
@@ -68,7 +68,7 @@ int ast_aufbauen(Flaechensuche& suche, const std::vector<Kasten>& kaesten, int a
   return hier;
 }
 
-double kastenabstand(const Kasten& kasten, const float* p) {
+double kastenabstand(const Baumkasten& kasten, const float* p) {
   double summe = 0;
   for (int d = 0; d < 3; ++d) {
     const double a = std::max({0., static_cast<double>(kasten.unten[d]) - p[d], static_cast<double>(p[d]) - kasten.oben[d]});
@@ -89,7 +89,7 @@ void durchsuchen(const Flaechensuche& suche, const float* punkt, int ohne_gruppe
   stapel[hoehe++] = {0, kastenabstand(suche.baum[0], punkt)};
   while (hoehe > 0) {
     const Ast ast = stapel[--hoehe];
-    const Kasten& kasten = suche.baum[ast.kasten];
+    const Baumkasten& kasten = suche.baum[ast.kasten];
     if (ast.abstand > schranke() * 1.000001 + suche.spielraum || (ohne_gruppe && kasten.gruppe == ohne_gruppe)) continue;
     if (!kasten.zweiter) {
       for (int i = kasten.anfang; i < kasten.ende; ++i) pruefen(suche.folge[i]);
@@ -122,7 +122,7 @@ void flaeche_anfuegen(Flaechensuche& suche, int form, const float* x, const floa
 
 void flaechensuche_aufbauen(Flaechensuche& suche) {
   const int anzahl = static_cast<int>(suche.flaechen.size());
-  std::vector<Kasten> kaesten(anzahl);
+  std::vector<Baumkasten> kaesten(anzahl);
   for (int i = 0; i < anzahl; ++i) {
     Ecken ecken;
     ecken_lesen(suche, suche.flaechen[i], ecken);

@@ -22,7 +22,7 @@ struct Flaechensuche {
     int form, gruppe;
     std::size_t ecken;  // position of the first corner in `punkte`
   };
-  struct Kasten {
+  struct Baumkasten {
     float unten[3], oben[3];
     int anfang, ende;  // range in `folge`
     int zweiter;       // second half of this box, 0 for a leaf; the first half follows right behind
@@ -33,7 +33,7 @@ struct Flaechensuche {
   std::vector<float> punkte;
   std::vector<Flaeche> flaechen;
   std::vector<int> folge;  // faces in the order of the tree
-  std::vector<Kasten> baum;
+  std::vector<Baumkasten> baum;
   double spielraum = 0;  // rounding of distances, so that no tie is cut off
 };
 

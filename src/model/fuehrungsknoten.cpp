@@ -15,8 +15,8 @@ namespace korvex {
 std::vector<int> elementfreiheitsgrade_bestimmen() {
   std::vector<int> freiheitsgrade(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int e = 1; e <= element_anzahl(); ++e)
-    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) {
-      int& grade = freiheitsgrade[static_cast<std::size_t>(k)];
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) {
+      int& grade = freiheitsgrade[k];
       grade = std::max(grade, elementgestalt(elementtyp_lesen(e)).freiheitsgrade);
     }
   return freiheitsgrade;

@@ -34,7 +34,7 @@ void zusatzknoten_schreiben(int nummer, int wert) {
 
 int verfeinerungsknoten_schreiben(const int* werte) {
   const int marke = 0;
-  return satz_schreiben(speicher[KNOTEN], {&marke, 1}, zaehlfeld(werte).subspan(1));
+  return satz_schreiben(speicher[KNOTEN], {&marke, 1}, zaehlinhalt(werte));
 }
 
 void interne_knoten_konfigurieren() {
@@ -49,7 +49,7 @@ void interne_knoten_konfigurieren() {
 void knoten_tolvaredarstellung_einausblenden(int knoten, int klasse) {
   assert(knoten >= 1 && knoten <= knoten_anzahl());
   darstellungsklassen.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  darstellungsklassen[static_cast<std::size_t>(knoten)] = klasse >= 1 && klasse <= 10 ? klasse : 0;
+  darstellungsklassen[knoten] = klasse >= 1 && klasse <= 10 ? klasse : 0;
 }
 
 int knoten_tolvaredarstellen(int knoten) {
@@ -64,7 +64,7 @@ void spiegelknotenfeld_definieren(int flag, const float* ebene) {
 
 void spiegelknoten_zuweisen(int knoten, int partner) {
   assert(static_cast<std::size_t>(knoten) < spiegel.partner.size());
-  spiegel.partner[static_cast<std::size_t>(knoten)] = partner;
+  spiegel.partner[knoten] = partner;
 }
 
 int spiegelknoten_lesen(int knoten) {
@@ -77,7 +77,7 @@ float* spiegelwerte_lesen() { return spiegel.ebene; }
 void knotenbeiwerte_umnummerieren(std::span<const int> neu) {
   beiwerte_umordnen(darstellungsklassen, neu);
   beiwerte_umordnen(spiegel.partner, neu);
-  for (int& partner : spiegel.partner) partner = neu[static_cast<std::size_t>(partner)];
+  for (int& partner : spiegel.partner) partner = neu[partner];
 }
 
 void knotenbeiwerte_loeschen() {

@@ -71,7 +71,7 @@ int knoten_ueber_flaechenwinkel_markieren(int element, int seitenbit, int zwisch
   int ecken[5] = {0};
   seitenknoten_ohne_physik_bestimmen(1, element, std::bit_width(static_cast<unsigned>(seitenbit)), ecken);
   const int start = ecken[0] < 3 ? 0 : ersten_suchen(oberflaechen_anzahl(), [&](int i) {
-    return std::ranges::equal(zaehlfeld(ecken).subspan(1), oberflaechenecken(oberflaechen_lesen(i)));
+    return std::ranges::equal(zaehlinhalt(ecken), oberflaechenecken(oberflaechen_lesen(i)));
   });
   if (!start) return 0;
   int anzahl = 0;

@@ -20,13 +20,9 @@ namespace {
 
 // ---- the shortest way along the edges of faces
 
-std::span<const int> flaechen_am_knoten(const Knotenflaechen& tabelle, int knoten) {
-  return zaehlfeld(tabelle.am_knoten(knoten)).subspan(1);
-}
-
 // The corner that leads around a face from one end of its diagonal to the other, 0 when the nodes are no such ends.
 int ecke_an_der_diagonale(const Knotenflaechen& tabelle, int knoten1, int knoten2) {
-  for (const int f : flaechen_am_knoten(tabelle, knoten1)) {
+  for (const int f : tabelle.am_knoten(knoten1)) {
     const std::span<const int> ecken = oberflaechenecken(oberflaechen_lesen(f));
     for (std::size_t i = 0; i + 2 < ecken.size() && ecken.size() == 4; ++i)
       if (std::minmax(ecken[i], ecken[i + 2]) == std::minmax(knoten1, knoten2)) return ecken[i + 1];
@@ -46,7 +42,7 @@ std::vector<int> weg_bestimmen(int start, int ziel) {
     const auto [bisher, knoten] = offen.top();
     offen.pop();
     if (bisher > laenge[knoten]) continue;
-    for (const int f : flaechen_am_knoten(tabelle, knoten)) {
+    for (const int f : tabelle.am_knoten(knoten)) {
       const std::span<const int> ecken = oberflaechenecken(oberflaechen_lesen(f));
       for (std::size_t i = 0; i < ecken.size(); ++i) {
         const bool diagonal = ecken.size() == 4 && ecken[(i + 2) % 4] == knoten;
@@ -75,7 +71,7 @@ void segment_schreiben(const std::vector<int>& knoten) {
   for (const int k : knoten) prepost_eintrag(0, k);
 }
 
-std::span<const int> segment_lesen(int eintrag) { return zaehlfeld(prepost_lesen(eintrag) + 1).subspan(1); }
+std::span<const int> segment_lesen(int eintrag) { return zaehlinhalt(prepost_lesen(eintrag) + 1); }
 
 bool zug_endet_das_journal() { return prepost_anzahl() && prepostkey(prepost_anzahl()) == KNOTENZUG; }
 

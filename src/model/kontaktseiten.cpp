@@ -169,7 +169,7 @@ bool ist_halbe_blechdicke(double spalt, int knoten, int flaeche, const Knotenele
   const auto halbe_dicke = [](int element) { return schalendicke(elementproperty_lesen(element)) / 2; };
   const double unten = halbe_dicke(flaeche / 10);
   double oben = 0;
-  for (const int e : setinhalt(netz.am_knoten(knoten))) oben = std::max(oben, halbe_dicke(e));
+  for (const int e : netz.am_knoten(knoten)) oben = std::max(oben, halbe_dicke(e));
   return std::ranges::any_of(std::array{oben, unten, oben + unten},
                              [&](double dicke) { return dicke > 0 && std::abs(spalt - dicke) < genau * dicke; });
 }

@@ -18,26 +18,15 @@ namespace {
 using Knoten = std::span<const int>;
 
 // Which sets or conditions name each of the nodes that are asked for.
-struct Nennungen {
-  std::vector<int> start, liste;
-  std::span<const int> von(int knoten) const {
-    return zaehlfeld(&liste[static_cast<std::size_t>(start[static_cast<std::size_t>(knoten)])]).subspan(1);
-  }
-};
+using Nennungen = Knotenelemente;
 
 template <class Besuchen>
 Nennungen nennungen_bestimmen(const std::vector<bool>& gefragt, Besuchen alle_besuchen) {
-  const int knoten = knoten_anzahl();
-  const auto besuchen = [&](auto f) {
+  return knotentabelle(knoten_anzahl(), [&](auto f) {
     alle_besuchen([&](int k, int i) {
-      if (gefragt[static_cast<std::size_t>(k)]) f(k, i);
+      if (gefragt[k]) f(k, i);
     });
-  };
-  Nennungen n;
-  n.start.resize(static_cast<std::size_t>(knoten) + 2);
-  n.liste.resize(static_cast<std::size_t>(verwender_pro_knoten(1, knoten, n.start.data(), nullptr, besuchen)) + 1);
-  verwender_pro_knoten(2, knoten, n.start.data(), n.liste.data(), besuchen);
-  return n;
+  });
 }
 
 // Sets that may grow.
@@ -45,12 +34,12 @@ Nennungen sets_bestimmen(const std::vector<bool>& gefragt) {
   std::vector<bool> belastet(static_cast<std::size_t>(knotenset_anzahl()) + 1);
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* b = randbedingungen_lesen(i);
-    if (b[RW_TYP] == R_PUNKTLAST && b[RW_ZIEL] < 0) belastet[static_cast<std::size_t>(-b[RW_ZIEL])] = true;
+    if (b[RW_TYP] == R_PUNKTLAST && b[RW_ZIEL] < 0) belastet[-b[RW_ZIEL]] = true;
   }
   return nennungen_bestimmen(gefragt, [&](auto f) {
     for (int s = 1; s <= knotenset_anzahl(); ++s)
-      for (const int k : setinhalt(knotensetknoten_lesen(s)))
-        if (!belastet[static_cast<std::size_t>(s)]) f(k, s);
+      for (const int k : zaehlinhalt(knotensetknoten_lesen(s)))
+        if (!belastet[s]) f(k, s);
   });
 }
 
@@ -69,19 +58,10 @@ Nennungen bedingungen_bestimmen(const std::vector<bool>& gefragt) {
 Nennungen starre_kopplungen_bestimmen(const std::vector<bool>& gefragt) {
   return nennungen_bestimmen(gefragt, [](auto f) {
     for (int m = 1; m <= mpc_anzahl(); ++m) {
-      const std::span<const int> paare = setinhalt(mpcknoten_lesen(m));
+      const std::span<const int> paare = zaehlinhalt(mpcknoten_lesen(m));
       for (std::size_t i = 0; i < paare.size() && mpctyp_lesen(m) == MPC_RBE2; i += 2) f(paare[i], m);
     }
   });
-}
-
-// What names all of the nodes, ascending.
-std::vector<int> gemeinsame(const Nennungen& nennungen, Knoten knoten) {
-  const std::span<const int> erste = nennungen.von(knoten[0]);
-  std::vector<int> alle(erste.begin(), erste.end());
-  for (const int k : knoten.subspan(1))
-    std::erase_if(alle, [&](int i) { return !std::ranges::binary_search(nennungen.von(k), i); });
-  return alle;
 }
 
 bool hat_maske(const int* b) { return randbedingungsart(b[RW_TYP]).stelle == STELLENMASKE; }
@@ -91,7 +71,7 @@ bool gilt(const int* b, int typ, int stelle) { return b[RW_TYP] == typ && stelle
 // The condition of this type that holds the node there; the last one counts. 0 = none.
 int halterung_suchen(const Nennungen& bedingungen, int knoten, int typ, int stelle) {
   int letzte = 0;
-  for (const int i : bedingungen.von(knoten))
+  for (const int i : bedingungen.am_knoten(knoten))
     if (gilt(randbedingungen_lesen(i), typ, stelle)) letzte = i;
   return letzte;
 }
@@ -143,7 +123,7 @@ void aufnehmen(std::vector<Bedingung>& eigene, const Bedingung& neue) {
 
 void halten(const Nennungen& bedingungen, int neu, Knoten nachbarn, std::span<const int> sets) {
   const auto durch_set = [&](int typ, int stelle) {
-    return std::ranges::any_of(bedingungen.von(nachbarn[0]), [&](int i) {
+    return std::ranges::any_of(bedingungen.am_knoten(nachbarn[0]), [&](int i) {
       const int* b = randbedingungen_lesen(i);
       return gilt(b, typ, stelle) && b[RW_ZIEL] < 0 && std::ranges::binary_search(sets, -b[RW_ZIEL]);
     });
@@ -153,7 +133,7 @@ void halten(const Nennungen& bedingungen, int neu, Knoten nachbarn, std::span<co
     return halterung_suchen(bedingungen, neu, typ, stelle) ||
            std::ranges::any_of(eigene, [=](const Bedingung& b) { return gilt(b.data(), typ, stelle); });
   };
-  for (const int i : bedingungen.von(nachbarn[0])) {
+  for (const int i : bedingungen.am_knoten(nachbarn[0])) {
     const int typ = randbedingungstyp_lesen(i), maske = stellen(randbedingungen_lesen(i));
     for (int stelle = 1; stelle && stelle <= maske; stelle <<= 1) {
       if (!(maske & stelle) || durch_set(typ, stelle) || gehalten(typ, stelle)) continue;
@@ -170,9 +150,9 @@ Neuzugaenge neuzugaenge(int anzahl) { return Neuzugaenge(static_cast<std::size_t
 
 void sets_erweitern(const Neuzugaenge& neue) {
   for (int s = 1; s <= knotenset_anzahl(); ++s) {
-    const std::vector<int>& dazu = neue[static_cast<std::size_t>(s)];
+    const std::vector<int>& dazu = neue[s];
     if (dazu.empty()) continue;
-    const std::span<const int> alte = setinhalt(knotensetknoten_lesen(s));
+    const std::span<const int> alte = zaehlinhalt(knotensetknoten_lesen(s));
     std::vector<int> alle(alte.begin(), alte.end());
     alle.insert(alle.end(), dazu.begin(), dazu.end());
     knotensetknoten_ersetzen(s, alle);
@@ -181,9 +161,9 @@ void sets_erweitern(const Neuzugaenge& neue) {
 
 void kopplungen_erweitern(const Neuzugaenge& neue) {
   for (int m = 1; m <= mpc_anzahl(); ++m) {
-    const std::vector<int>& dazu = neue[static_cast<std::size_t>(m)];
+    const std::vector<int>& dazu = neue[m];
     if (dazu.empty()) continue;
-    const std::span<const int> alte = setinhalt(mpcknoten_lesen(m));
+    const std::span<const int> alte = zaehlinhalt(mpcknoten_lesen(m));
     std::vector<int> paare(alte.begin(), alte.end());
     for (const int k : dazu) paare.insert(paare.end(), {k, float2integer(1)});
     mpcknoten_ersetzen(m, paare);
@@ -195,20 +175,20 @@ void kopplungen_erweitern(const Neuzugaenge& neue) {
 void zwischenknoten_lagern(std::span<const int> zwischen) {
   std::vector<bool> gefragt(static_cast<std::size_t>(knoten_anzahl()) + 1);
   zwischenknoten_besuchen(zwischen, [&](int neu, Knoten nachbarn) {
-    gefragt[static_cast<std::size_t>(neu)] = true;
-    for (const int k : nachbarn) gefragt[static_cast<std::size_t>(k)] = true;
+    gefragt[neu] = true;
+    for (const int k : nachbarn) gefragt[k] = true;
   });
   const Nennungen sets = sets_bestimmen(gefragt), bedingungen = bedingungen_bestimmen(gefragt),
                   kopplungen = starre_kopplungen_bestimmen(gefragt);
   Neuzugaenge in_sets = neuzugaenge(knotenset_anzahl()), in_kopplungen = neuzugaenge(mpc_anzahl());
   zwischenknoten_besuchen(zwischen, [&](int neu, Knoten nachbarn) {
-    const std::vector<int> gemeinsame_sets = gemeinsame(sets, nachbarn);
+    const std::vector<int> gemeinsame_sets = gemeinsame_verwender(sets, nachbarn);
     const auto beitreten = [neu](const Nennungen& nennungen, std::span<const int> neue, Neuzugaenge& in) {
       for (const int i : neue)
-        if (!std::ranges::binary_search(nennungen.von(neu), i)) in[static_cast<std::size_t>(i)].push_back(neu);
+        if (!std::ranges::binary_search(nennungen.am_knoten(neu), i)) in[i].push_back(neu);
     };
     beitreten(sets, gemeinsame_sets, in_sets);
-    beitreten(kopplungen, gemeinsame(kopplungen, nachbarn), in_kopplungen);
+    beitreten(kopplungen, gemeinsame_verwender(kopplungen, nachbarn), in_kopplungen);
     halten(bedingungen, neu, nachbarn, gemeinsame_sets);
   });
   sets_erweitern(in_sets);
@@ -216,14 +196,14 @@ void zwischenknoten_lagern(std::span<const int> zwischen) {
 }
 
 void lagerung_aufheben(const std::vector<bool>& knoten) {
-  const auto frei = [&](int k) { return knoten[static_cast<std::size_t>(k)]; };
+  const auto frei = [&](int k) { return knoten[k]; };
   for (int s = 1; s <= knotenset_anzahl(); ++s) {
-    const std::span<const int> alte = setinhalt(knotensetknoten_lesen(s));
+    const std::span<const int> alte = zaehlinhalt(knotensetknoten_lesen(s));
     std::vector<int> uebrige(alte.begin(), alte.end());
     if (std::erase_if(uebrige, frei)) knotensetknoten_ersetzen(s, uebrige);
   }
   for (int m = 1; m <= mpc_anzahl(); ++m) {
-    const std::span<const int> alte = setinhalt(mpcknoten_lesen(m));
+    const std::span<const int> alte = zaehlinhalt(mpcknoten_lesen(m));
     std::vector<int> uebrige;
     for (std::size_t i = 0; i < alte.size() && mpctyp_lesen(m) == MPC_RBE2; i += 2)
       if (i == 0 || !frei(alte[i])) uebrige.insert(uebrige.end(), {alte[i], alte[i + 1]});

@@ -19,7 +19,7 @@ void zwischenknoten_lagern(std::span<const int> zwischen);
 
 void zwischenknoten_besuchen(std::span<const int> zwischen, auto f) {  // f(node, those between which it lies)
   for (std::size_t i = 0; i < zwischen.size(); i += 2 + static_cast<std::size_t>(zwischen[i + 1]))
-    f(zwischen[i], zaehlfeld(&zwischen[i + 1]).subspan(1));
+    f(zwischen[i], zaehlinhalt(&zwischen[i + 1]));
 }
 
 // The way back, for nodes (by index) that their elements give up: they leave their sets and rigid couplings, and lose what holds

@@ -33,7 +33,7 @@ double abweichung(Vektor a, int achse) {
 
 std::vector<Vektor> knotenorte() {
   std::vector<Vektor> orte(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  for (int k = 1; k <= knoten_anzahl(); ++k) orte[static_cast<std::size_t>(k)] = knotenort(k);
+  for (int k = 1; k <= knoten_anzahl(); ++k) orte[k] = knotenort(k);
   return orte;
 }
 
@@ -46,7 +46,7 @@ bool achsen_mitnehmen(const std::vector<Vektor>& vorher) {
   };
   lager_besuchen([&](const int* b) {
     for (const int k : zielknoten(b)) {
-      const Vektor alt = vorher[static_cast<std::size_t>(k)], weg = knotenort(k) - alt;
+      const Vektor alt = vorher[k], weg = knotenort(k) - alt;
       Achsenweg& gemeinsamer = wege.try_emplace(achse_lesen(b), Achsenweg{weg}).first->second;
       const double genau = gerundet * (laenge(alt) + laenge(weg));
       gemeinsamer.gemeinsam &= abweichung(weg - gemeinsamer.erster, b[RW_STELLE]) <= genau;

@@ -41,7 +41,7 @@ Parameterblock parameterblock() {
 
 template <std::size_t n>
 void parameter_uebernehmen(const Parameterblock& block, const int (&slots)[n]) {
-  for (const int slot : slots) parameter_schreiben(slot, block[static_cast<std::size_t>(slot)]);
+  for (const int slot : slots) parameter_schreiben(slot, block[slot]);
 }
 
 // Coordinate systems and couplings keep their marks in the file: a coupling's mark may be its place in an order.
@@ -61,7 +61,7 @@ void saetze_ausgeben(Ausgabedatei& datei, const Speicherpaar& paar) {
   for (std::int64_t von = 0; von < ende; von += blockwoerter) {
     const std::int64_t bis = std::min(von + blockwoerter, ende);
     std::copy(feld + von, feld + bis, block.begin());
-    for (; satz <= zeiger[0] && zeiger[satz] < bis; ++satz) block[static_cast<std::size_t>(zeiger[satz] - von)] = 0;
+    for (; satz <= zeiger[0] && zeiger[satz] < bis; ++satz) block[zeiger[satz] - von] = 0;
     datei_schreiben(datei, block.data(), 4 * static_cast<std::size_t>(bis - von));
   }
 }

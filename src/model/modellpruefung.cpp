@@ -20,7 +20,7 @@ namespace {
 struct Satz {
   std::span<const int> woerter;
 
-  int operator[](int i) const { return woerter[static_cast<std::size_t>(i)]; }
+  int operator[](int i) const { return woerter[i]; }
   int groesse() const { return static_cast<int>(woerter.size()); }
 
   // The count at this word and what it counts lie within the record.

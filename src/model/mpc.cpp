@@ -69,7 +69,7 @@ void kopplungen_sortieren() {
   std::vector<int> alt(anzahl + 1), neu(anzahl + 1);
   for (std::size_t i = 1; i <= anzahl; ++i) {
     alt[i] = kopplungen_markieren(static_cast<int>(i), 0);
-    neu[static_cast<std::size_t>(alt[i])] = static_cast<int>(i);
+    neu[alt[i]] = static_cast<int>(i);
   }
   saetze_umordnen(speicher[KOPPLUNGEN], alt);
   marken_loeschen(speicher[KOPPLUNGEN]);

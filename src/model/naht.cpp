@@ -103,8 +103,6 @@ bool ist_dabei(Nahtteil& s, int nummer) {
   return k && k->dabei;
 }
 
-std::span<const int> elemente_am(const Knotenelemente& netz, int knoten) { return zaehlfeld(netz.am_knoten(knoten)).subspan(1); }
-
 int dimension(int element) { return elementgestalt(elementtyp_lesen(element)).dimension; }
 
 std::span<const int> ecken_lesen(int element) {
@@ -132,14 +130,14 @@ void flaechen_auflisten(Nahtteil& s, const std::vector<int>& seiten) {
 
 double halbe_blechdicke(int knoten, const Knotenelemente& netz) {
   double dicke = 0;
-  for (const int e : elemente_am(netz, knoten))
+  for (const int e : netz.am_knoten(knoten))
     if (dimension(e) == 2) dicke = std::max(dicke, schalendicke(elementproperty_lesen(e)));
   return dicke / 2;
 }
 
 // What its elements tell of a node.
 void umgebung_bestimmen(Nahtteil& s, Nahtknoten& k, const Knotenelemente& netz) {
-  const std::span<const int> elemente = elemente_am(netz, k.nummer);
+  const std::span<const int> elemente = netz.am_knoten(k.nummer);
   s.blechdicke = std::max(s.blechdicke, halbe_blechdicke(k.nummer, netz));
   // Meshers put some nodes of a solid a hair below its round surface.
   k.innen = k.eigene.empty() && !elemente.empty() && std::ranges::all_of(elemente, [&](int e) { return haelt_koerper(s, e); });
@@ -291,7 +289,7 @@ void lage_bestimmen(Nahtknoten& k, const Nahtteil& s, const Nahtteil& andere, co
 
 double kastenabstand(const Nahtteil& s, const float* p) {  // from the box around its faces
   if (s.suche.baum.empty()) return HUGE_VAL;
-  const Flaechensuche::Kasten& k = s.suche.baum[0];
+  const Flaechensuche::Baumkasten& k = s.suche.baum[0];
   const auto weg = [&](int i) { return static_cast<double>(std::max({0.f, k.unten[i] - p[i], p[i] - k.oben[i]})); };
   return laenge({weg(0), weg(1), weg(2)});
 }
@@ -375,7 +373,7 @@ void nachbarn_besuchen(Nahtteil& s, const Knotenelemente& netz, Funktion f) {
       if (a != k->nummer && b != k->nummer) return;
       if (Nahtknoten* nachbar = knoten_suchen(s, a == k->nummer ? b : a); nachbar && nachbar->unter) f(*k, *nachbar);
     };
-    for (const int e : elemente_am(netz, k->nummer))
+    for (const int e : netz.am_knoten(k->nummer))
       elementkanten_besuchen(elementtyp_lesen(e), elementknoten_lesen(e), [&](int a, int b, int mitte) {
         if (mitte && knoten_suchen(s, mitte))
           besuchen(a, mitte), besuchen(mitte, b);
@@ -471,7 +469,7 @@ bool liegt_ganz(Nahtteil& s, const Flaeche& f) {
 
 // From sheet to sheet, and where neither a face nor two beams of the node lie whole on the other part.
 bool gibt_drehungen_weiter(Nahtteil& s, const Nahtknoten& k, const Knotenelemente& netz) {
-  const std::span<const int> elemente = elemente_am(netz, k.nummer);
+  const std::span<const int> elemente = netz.am_knoten(k.nummer);
   const auto dreht = [](int e) { return elementgestalt(elementtyp_lesen(e)).freiheitsgrade == 6; };
   if (!elemente.empty() && std::ranges::none_of(elemente, dreht)) return false;
   if (k.unter->blech) return true;

@@ -23,26 +23,16 @@ namespace korvex {
 
 namespace {
 
-std::size_t platz(int knoten) { return static_cast<std::size_t>(knoten); }
-
-// What all ties of a joint have in common: "RBE3_TIE_FLANSCH_17" belongs to "FLANSCH", and "RBE3_TIE_17", which was made in the
-// window, to "". Between two parts, the smaller number first.
+// What all ties of a joint have in common: its name, and the two parts, the smaller number first.
 using Nahtschluessel = std::tuple<std::string, int, int>;
-
-std::string nahtname_bestimmen(int mpc) {
-  char name[recordpuffer] = "", flaeche[recordpuffer] = "";
-  mpcnamen_lesen(mpc, name, flaeche);
-  const std::string rest = std::string(name).substr(nahtname.size());
-  return rest.substr(0, rest.find('_') == rest.npos ? 0 : rest.rfind('_'));
-}
 
 std::map<Nahtschluessel, std::vector<int>> naehte_bestimmen(const std::vector<int>& teile) {
   std::map<Nahtschluessel, std::vector<int>> naehte;
   for (int m = 1; m <= mpc_anzahl(); ++m) {
     const int* paare = mpcknoten_lesen(m);
     if (!verbindet_teile(m) || paare[0] < 4) continue;
-    const auto [a, b] = std::minmax(teile[platz(paare[1])], teile[platz(paare[3])]);
-    naehte[{nahtname_bestimmen(m), a, b}].push_back(m);
+    const auto [a, b] = std::minmax(teile[paare[1]], teile[paare[3]]);
+    naehte[{naht_bestimmen(m), a, b}].push_back(m);
   }
   return naehte;
 }
@@ -50,17 +40,17 @@ std::map<Nahtschluessel, std::vector<int>> naehte_bestimmen(const std::vector<in
 // All that hangs together has one number.
 std::vector<int> teile_bestimmen() {
   const Knotenelemente netz = knotenelemente_mit_raendern();
-  std::vector<int> teile(platz(knoten_anzahl()) + 1), offen;
+  std::vector<int> teile(static_cast<std::size_t>(knoten_anzahl()) + 1), offen;
   for (int erster = 1; erster <= knoten_anzahl(); ++erster) {
-    if (teile[platz(erster)] || !*netz.am_knoten(erster)) continue;
-    teile[platz(erster)] = erster;
+    if (teile[erster] || netz.am_knoten(erster).empty()) continue;
+    teile[erster] = erster;
     offen.push_back(erster);
     while (!offen.empty()) {
       const int knoten = offen.back();
       offen.pop_back();
-      for (const int e : zaehlfeld(netz.am_knoten(knoten)).subspan(1))
-        for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1))
-          if (!std::exchange(teile[platz(k)], erster)) offen.push_back(k);
+      for (const int e : netz.am_knoten(knoten))
+        for (const int k : zaehlinhalt(elementknoten_lesen(e)))
+          if (!std::exchange(teile[k], erster)) offen.push_back(k);
     }
   }
   return teile;
@@ -74,10 +64,11 @@ struct Nahtnetz {
   std::vector<Vektor> orte = knotenorte();
   const Nahtstand& vorher;
 
-  std::span<const int> elemente_am(int knoten) const { return zaehlfeld(elemente.am_knoten(knoten)).subspan(1); }
-  int teil(int knoten) const { return vorher.teile[platz(knoten)]; }
-  bool ist_da(int knoten) const { return !teil(knoten) || !elemente_am(knoten).empty(); }  // it may never have had elements
-  bool ist_bindbar(int knoten) const { return ist_da(knoten) && !haengt[platz(knoten)]; }
+  int teil(int knoten) const { return vorher.teile[knoten]; }
+  bool ist_da(int knoten) const {
+    return !teil(knoten) || !elemente.am_knoten(knoten).empty();
+  }  // it may never have had elements
+  bool ist_bindbar(int knoten) const { return ist_da(knoten) && !haengt[knoten]; }
   std::vector<int> knoten(auto dabei) const {
     std::vector<int> liste;
     for (int k = 1; k <= knoten_anzahl(); ++k)
@@ -93,7 +84,7 @@ struct Nahtnetz {
 Nahtseite seite_zwischen(const std::vector<int>& knoten, const Nahtnetz& netz) {
   std::vector<int> elemente;
   for (const int k : knoten)
-    for (const int e : netz.elemente_am(k))
+    for (const int e : netz.elemente.am_knoten(k))
       if (elementgestalt(elementtyp_lesen(e)).dimension > 1) elemente.push_back(e);
   std::ranges::sort(elemente);
   elemente.erase(std::ranges::unique(elemente).begin(), elemente.end());
@@ -121,19 +112,19 @@ struct Nahtbestand {
   bool gestoert = false, verrutscht = false;
 };
 
-std::span<const int> nahtpaare_lesen(int mpc) { return zaehlfeld(mpcknoten_lesen(mpc)).subspan(1); }
+std::span<const int> nahtpaare_lesen(int mpc) { return zaehlinhalt(mpcknoten_lesen(mpc)); }
 
 // From the place in its face to the node that hangs.
 Vektor hebel_bestimmen(std::span<const int> paare, const std::vector<Vektor>& orte) {
-  Vektor hebel = orte[platz(paare[0])];
+  Vektor hebel = orte[paare[0]];
   for (std::size_t i = 2; i < paare.size(); i += 2)
-    hebel = hebel - static_cast<double>(integer2float(paare[i + 1])) * orte[platz(paare[i])];
+    hebel = hebel - static_cast<double>(integer2float(paare[i + 1])) * orte[paare[i]];
   return hebel;
 }
 
 // How far the node is beside its place in the face, in parts of this face.
 double versatz_bestimmen(std::span<const int> paare, const std::vector<Vektor>& orte) {
-  const auto ort = [&](std::size_t i) { return orte[platz(paare[2 * i])]; };
+  const auto ort = [&](std::size_t i) { return orte[paare[2 * i]]; };
   if (paare.size() < 8) return 0;
   const Vektor normale = kreuzprodukt(ort(2) - ort(1), ort(3) - ort(1));
   const double flaeche = laenge(normale);
@@ -142,8 +133,8 @@ double versatz_bestimmen(std::span<const int> paare, const std::vector<Vektor>& 
 
 // One element has all of its nodes.
 bool flaeche_ist_da(std::span<const int> paare, const Nahtnetz& netz) {
-  return std::ranges::any_of(netz.elemente_am(paare[2]), [&](int e) {
-    const std::span<const int> ihre = zaehlfeld(elementknoten_lesen(e)).subspan(1);
+  return std::ranges::any_of(netz.elemente.am_knoten(paare[2]), [&](int e) {
+    const std::span<const int> ihre = zaehlinhalt(elementknoten_lesen(e));
     for (std::size_t i = 2; i < paare.size(); i += 2)
       if (std::ranges::find(ihre, paare[i]) == ihre.end()) return false;
     return true;
@@ -154,8 +145,8 @@ bool flaeche_ist_da(std::span<const int> paare, const Nahtnetz& netz) {
 bool rollen_weitergeben(std::span<const int> zwischen, std::vector<int>& rollen) {
   bool neue = false;
   zwischenknoten_besuchen(zwischen, [&](int knoten, std::span<const int> um) {
-    int gemeinsame = ERSTE | ZWEITE, &eigene = rollen[platz(knoten)];
-    for (const int k : um) gemeinsame &= rollen[platz(k)];
+    int gemeinsame = ERSTE | ZWEITE, &eigene = rollen[knoten];
+    for (const int k : um) gemeinsame &= rollen[k];
     neue |= (gemeinsame & ~eigene) != 0;
     eigene |= gemeinsame;
   });
@@ -165,13 +156,13 @@ bool rollen_weitergeben(std::span<const int> zwischen, std::vector<int>& rollen)
 Nahtbestand naht_lesen(const std::vector<int>& mpcs, std::span<const int> zwischen, const Nahtnetz& netz) {
   constexpr double merklich = 1e-3;
   const int *erste = mpcknoten_lesen(mpcs[0]) + 1, knoten = static_cast<int>(netz.orte.size());
-  Nahtbestand naht = {nahtname_bestimmen(mpcs[0]), netz.teil(erste[0]), netz.teil(erste[2]), mpcs,
-                      std::vector<int>(platz(knoten))};
+  Nahtbestand naht = {naht_bestimmen(mpcs[0]), netz.teil(erste[0]), netz.teil(erste[2]), mpcs,
+                      std::vector<int>(static_cast<std::size_t>(knoten))};
   for (const int m : mpcs) {
     const std::span<const int> paare = nahtpaare_lesen(m);
     const int seite = netz.teil(paare[0]) == naht.erstes ? ERSTE : ZWEITE;
-    naht.rollen[platz(paare[0])] |= seite;
-    for (std::size_t i = 2; i < paare.size(); i += 2) naht.rollen[platz(paare[i])] |= ERSTE + ZWEITE - seite;
+    naht.rollen[paare[0]] |= seite;
+    for (std::size_t i = 2; i < paare.size(); i += 2) naht.rollen[paare[i]] |= ERSTE + ZWEITE - seite;
     naht.spalt = std::max(naht.spalt, laenge(hebel_bestimmen(paare, netz.vorher.orte)));
     naht.gestoert |= !netz.ist_bindbar(paare[0]) || !flaeche_ist_da(paare, netz);
     naht.verrutscht |= versatz_bestimmen(paare, netz.orte) >= versatz_bestimmen(paare, netz.vorher.orte) + merklich;
@@ -204,7 +195,7 @@ Klebung seiten_kleben(const std::vector<int>& erste, const std::vector<int>& zwe
 // Whatever has slid may lie on any face of the other part. That is a foot on its plate, or the plate below its foot: the one of
 // which more lies there. A part that is glued to itself stays on the faces of this joint.
 Klebung naht_kleben(const Nahtbestand& naht, const Nahtnetz& netz) {
-  const auto seite = [&](Nahtrolle rolle) { return netz.knoten([&](int k) { return (naht.rollen[platz(k)] & rolle) != 0; }); };
+  const auto seite = [&](Nahtrolle rolle) { return netz.knoten([&](int k) { return (naht.rollen[k] & rolle) != 0; }); };
   const std::vector<int> erste = seite(ERSTE), zweite = seite(ZWEITE);
   const bool ueberall = naht.verrutscht && naht.erstes && naht.zweites && naht.erstes != naht.zweites;
   const double spalt = naht.verrutscht ? naht.spalt : kein_abstand;
@@ -217,7 +208,7 @@ Klebung naht_kleben(const Nahtbestand& naht, const Nahtnetz& netz) {
   for (const int m : naht.mpcs) {
     const std::span<const int> paare = nahtpaare_lesen(m);
     const double eigener = laenge(hebel_bestimmen(paare, netz.vorher.orte));
-    k.stehende[naht.rollen[platz(paare[0])] == ZWEITE].push_back({paare[0], eigener, mpcfreiheitsgrad_lesen(m)});
+    k.stehende[naht.rollen[paare[0]] == ZWEITE].push_back({paare[0], eigener, mpcfreiheitsgrad_lesen(m)});
   }
   return k;
 }
@@ -228,13 +219,13 @@ bool uebrige_binden(Klebung& k, const Nahtnetz& netz) {
   constexpr double kaum_weiter = 0.01, um_die_rundung = 0.1;  // of an edge
   std::vector<bool> haengt(netz.orte.size()), traegt(netz.orte.size());
   for (const Auflage& a : k.auflagen) {
-    haengt[platz(a.knoten())] = true;
-    for (int i = 1; i <= a.form.anzahl(); ++i) traegt[platz(a.form.knoten[i])] = true;
+    haengt[a.knoten()] = true;
+    for (int i = 1; i <= a.form.anzahl(); ++i) traegt[a.form.knoten[i]] = true;
   }
   bool alle = true;
   for (const int seite : {0, 1}) {
     std::vector<Stehender>& stehende = k.stehende[seite];
-    std::erase_if(stehende, [&](const Stehender& s) { return haengt[platz(s.knoten)] || !netz.ist_bindbar(s.knoten); });
+    std::erase_if(stehende, [&](const Stehender& s) { return haengt[s.knoten] || !netz.ist_bindbar(s.knoten); });
     if (stehende.empty()) continue;
     Nahtseite knoten;
     for (const Stehender& s : stehende) knoten.knoten.push_back(s.knoten);
@@ -243,10 +234,10 @@ bool uebrige_binden(Klebung& k, const Nahtnetz& netz) {
       const auto& [nummer, spalt, freiheitsgrade] = stehende[i];
       Auflage a = naechste[i];
       const double kante = a.seite ? knotenabstand(a.form.knoten[1], a.form.knoten[2]) : 0;
-      const double mehr = traegt[platz(nummer)] ? um_die_rundung * kante : kaum_weiter * (kante + spalt);
+      const double mehr = traegt[nummer] ? um_die_rundung * kante : kaum_weiter * (kante + spalt);
       const bool liegt = a.seite && laenge(hebel_bestimmen(a)) <= spalt + mehr;
       alle &= liegt;
-      if (!liegt || traegt[platz(nummer)] || !freiheitsgrade) continue;
+      if (!liegt || traegt[nummer] || !freiheitsgrade) continue;
       a.freiheitsgrade = freiheitsgrade;
       k.auflagen.push_back(a);
     }
@@ -262,7 +253,7 @@ bool neu_kleben(const Nahtbestand& naht, const Nahtnetz& netz) {
   const bool alle = uebrige_binden(klebung, netz);
   int nummer = maximale_elementnummer_bestimmen();
   for (const Auflage& a : klebung.auflagen) {
-    if (netz.haengt[platz(a.knoten())]) continue;
+    if (netz.haengt[a.knoten()]) continue;
     naht_schreiben(naht.name, ++nummer, a);
     mpcshow_setzen(mpc_anzahl(), mpcshow_lesen(naht.mpcs[0]));
     for (int i = 0; i <= a.form.anzahl(); ++i) element_am_knoten(a.form.knoten[i]);
@@ -281,7 +272,7 @@ Nahtstand nahtstand_bestimmen() {
 bool naehte_erneuern(Nahtstand vorher, std::span<const int> zwischen) {
   if (vorher.teile.empty()) return true;
   zwischenknoten_besuchen(zwischen, [&](int k, std::span<const int> um) {  // who was given up belonged to his part
-    if (int& teil = vorher.teile[platz(k)]; !teil) teil = vorher.teile[platz(um[0])];
+    if (int& teil = vorher.teile[k]; !teil) teil = vorher.teile[um[0]];
   });
   const Nahtnetz netz = {.vorher = vorher};
   bool alle_gebunden = true;

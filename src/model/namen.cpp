@@ -33,7 +33,7 @@ std::span<const int> ortswoerter(Speicherart art) {
 
 void umbenennen(Speicherart art, int i, const std::string& name) {
   const std::span<const int> satz = satzwoerter(speicher[art], i);
-  const int wort = namenswort(art, satz.data()), bisher = 1 + satz[static_cast<std::size_t>(wort)];
+  const int wort = namenswort(art, satz.data()), bisher = 1 + satz[wort];
   std::vector<int> rest = packname(name);
   const int laenger = static_cast<int>(rest.size()) - bisher;
   rest.insert(rest.end(), satz.begin() + wort + bisher, satz.end());

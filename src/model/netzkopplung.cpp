@@ -52,14 +52,14 @@ constexpr int verschiedene = -1;
 std::vector<int> eigene_properties(std::span<const int> knoten) {
   constexpr int ungefragt = -2, ohne_element = -3;
   std::vector<int> eigene(static_cast<std::size_t>(knoten_anzahl()) + 1, ungefragt);
-  for (const int k : knoten) eigene[static_cast<std::size_t>(k)] = ohne_element;
+  for (const int k : knoten) eigene[k] = ohne_element;
   for (int e = 1; e <= element_anzahl(); ++e)
-    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) {
-      int& p = eigene[static_cast<std::size_t>(k)];
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) {
+      int& p = eigene[k];
       if (p != ungefragt) p = p == ohne_element || p == elementproperty_lesen(e) ? elementproperty_lesen(e) : verschiedene;
     }
   for (const int k : knoten)
-    if (int& p = eigene[static_cast<std::size_t>(k)]; p == ohne_element) p = 0;
+    if (int& p = eigene[k]; p == ohne_element) p = 0;
   return eigene;
 }
 
@@ -80,7 +80,7 @@ Vektor projektionspunkt(const Formpunkte& form) {
   for (int i = 1; i <= form.ecken; ++i) mindestabstand += laenge(punkt(i) - q) / form.ecken / 1000;
   const Vektor lot = punkt(0) - q;
   if (laenge(lot) >= mindestabstand) return q;
-  Vektor richtung = 1 / laenge(lot) * lot;
+  Vektor richtung = normiert(lot);
   if (laenge(lot) < 1e-6) {
     float normale[3];
     flaechennormale_bestimmen(1, form.ecken, form.x + 1, form.y + 1, form.z + 1, normale);
@@ -92,13 +92,13 @@ Vektor projektionspunkt(const Formpunkte& form) {
 // What is seen of a property, as one side of a joint; only between these nodes, if there are any.
 Nahtseite sichtbare_seite(int property, std::span<const int> zwischen = {}) {
   std::vector<bool> dabei(static_cast<std::size_t>(knoten_anzahl()) + 1, zwischen.empty());
-  for (const int k : zwischen) dabei[static_cast<std::size_t>(k)] = true;
+  for (const int k : zwischen) dabei[k] = true;
   Nahtseite seite;
   for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
     const int *flaeche = oberflaechen_lesen(i), element = flaeche[0];
     const std::span<const int> ecken = oberflaechenecken(flaeche);
     if (ecken.empty() || elementproperty_lesen(element) != property) continue;
-    if (!std::ranges::all_of(ecken, [&](int k) { return dabei[static_cast<std::size_t>(k)]; })) continue;
+    if (!std::ranges::all_of(ecken, [&](int k) { return dabei[k]; })) continue;
     int liste[5] = {static_cast<int>(ecken.size())};
     std::ranges::copy(ecken, liste + 1);
     seite.seiten.push_back(10 * element + (ist_schale(elementtyp_lesen(element)) ? 1 : seitennummer_bestimmen(element, liste)));
@@ -147,23 +147,21 @@ std::vector<bool> der_naht_zugewandte(const Flaechensuche& suche, std::span<cons
   const std::size_t n = static_cast<std::size_t>(knoten_anzahl()) + 1;
   std::vector<bool> zugewandt(n);
   std::vector<Abstand> abstaende(n);
-  for (const int k : knoten) zugewandt[static_cast<std::size_t>(k)] = true;
+  for (const int k : knoten) zugewandt[k] = true;
   const auto abstand = [&](int k, int property) {
-    Abstand& a = abstaende[static_cast<std::size_t>(k)];
+    Abstand& a = abstaende[k];
     if (a.property != property)
       a = {property, naechste_flaeche(suche, knotenkoordinaten(k), kein_abstand, suchgruppe(property)).abstand};
     return a.wert;
   };
   const auto vergleichen = [&](int a, int b) {  // b may be nearer
-    const int property = eigene[static_cast<std::size_t>(a)];
-    if (zugewandt[static_cast<std::size_t>(a)] && property != verschiedene &&
-        abstand(a, property) - abstand(b, property) > knotenabstand(a, b) / 2)
-      zugewandt[static_cast<std::size_t>(a)] = false;
+    const int property = eigene[a];
+    if (zugewandt[a] && property != verschiedene && abstand(a, property) - abstand(b, property) > knotenabstand(a, b) / 2)
+      zugewandt[a] = false;
   };
   kanten_besuchen([&](int a, int b, int) { vergleichen(a, b), vergleichen(b, a); });
   kanten_besuchen([&](int a, int b, int mitte) {
-    if (mitte && !(zugewandt[static_cast<std::size_t>(a)] && zugewandt[static_cast<std::size_t>(b)]))
-      zugewandt[static_cast<std::size_t>(mitte)] = false;
+    if (mitte && !(zugewandt[a] && zugewandt[b])) zugewandt[mitte] = false;
   });
   return zugewandt;
 }
@@ -194,7 +192,7 @@ std::vector<int> netz_anbinden(std::span<const int> knoten, int property, float 
   const Koppelflaechen flaechen = koppelflaechen_bestimmen(property);
   const std::vector<int> eigene = eigene_properties(knoten);
   const auto nah = [&](int k) {
-    const int gruppe = suchgruppe(eigene[static_cast<std::size_t>(k)]);
+    const int gruppe = suchgruppe(eigene[k]);
     return naechste_flaeche(flaechen.suche, knotenkoordinaten(k), abstand, gruppe).flaeche != 0;
   };
   if (std::ranges::none_of(knoten, nah)) return {};
@@ -210,8 +208,8 @@ std::vector<int> netz_anbinden(std::span<const int> knoten, int property, float 
     erledigte.insert(p);
   }
   for (const int k : knoten) {
-    const int p = eigene[static_cast<std::size_t>(k)];
-    if (p == verschiedene || erledigte.contains(p) || (!zugewandt.empty() && !zugewandt[static_cast<std::size_t>(k)])) continue;
+    const int p = eigene[k];
+    if (p == verschiedene || erledigte.contains(p) || (!zugewandt.empty() && !zugewandt[k])) continue;
     int satz[koppelsatzwoerter];
     knoten_markieren(k, 10 * p + GEWAEHLT);
     if (rbe3_fuer_inkompatibles_netz_erzeugt(flaechen, k, abstand, 0, satz))

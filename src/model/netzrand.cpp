@@ -23,8 +23,6 @@ namespace korvex {
 
 namespace {
 
-std::size_t platz(int knoten) { return static_cast<std::size_t>(knoten); }
-
 // Weights below are those of nodes that only belong to the same side.
 constexpr float ohne_gewicht = 1e-4f;
 
@@ -32,19 +30,19 @@ constexpr float ohne_gewicht = 1e-4f;
 struct Herkunft {
   std::vector<const int*> nachbarn;  // {n, nodes} by node; null for those that were there before
 
-  explicit Herkunft(std::span<const int> zwischen) : nachbarn(platz(knoten_anzahl()) + 1) {
+  explicit Herkunft(std::span<const int> zwischen) : nachbarn(static_cast<std::size_t>(knoten_anzahl()) + 1) {
     zwischenknoten_besuchen(zwischen, [this](int k, std::span<const int> um) {
-      if (!nachbarn[platz(k)]) nachbarn[platz(k)] = um.data() - 1;
+      if (!nachbarn[k]) nachbarn[k] = um.data() - 1;
     });
   }
-  bool ist_neu(int knoten) const { return nachbarn[platz(knoten)] != nullptr; }
+  bool ist_neu(int knoten) const { return nachbarn[knoten] != nullptr; }
 
   // Adds the node, those between which it lies, those between which these lie, and so on.
   void ahnen_anfuegen(int knoten, std::vector<int>& ahnen) const {
     if (std::ranges::find(ahnen, knoten) != ahnen.end()) return;
     ahnen.push_back(knoten);
     if (!ist_neu(knoten)) return;
-    for (const int k : zaehlfeld(nachbarn[platz(knoten)]).subspan(1)) ahnen_anfuegen(k, ahnen);
+    for (const int k : zaehlinhalt(nachbarn[knoten])) ahnen_anfuegen(k, ahnen);
   }
 
   // Whether a node is one of these, or came up between nothing but them.
@@ -77,8 +75,8 @@ constexpr unsigned char genannt = 1, genuegt = 2;
 // What was divided leaves two of the old nodes on each side of its neighbours, and one on each side of its parts. That is too few
 // where several nodes have come up on one edge, whether in one go or because two neighbours were divided unlike.
 Nennung nennungen_bestimmen(std::span<const int> zwischen, std::size_t neue_ab) {
-  Nennung nennung(platz(knoten_anzahl()) + 1);
-  const auto nennen = [&](int k, unsigned char wie) { nennung[platz(k)] = std::max(nennung[platz(k)], wie); };
+  Nennung nennung(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  const auto nennen = [&](int k, unsigned char wie) { nennung[k] = std::max(nennung[k], wie); };
   std::vector<std::pair<std::uint64_t, int>> nach_nachbarn;
   zwischenknoten_besuchen(zwischen, [&](int k, std::span<const int> um) {
     std::uint64_t nachbarn = 0;
@@ -98,14 +96,15 @@ template <class Funktion>
 void seiten_besuchen(const Nennung& nennung, int element, Funktion f) {
   const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
   const int* knoten = elementknoten_lesen(element);
-  if (gestalt.dimension == 2) return f(Seite{element, 1}, std::span<const int>(knoten + 1, platz(gestalt.ecken)));
+  if (gestalt.dimension == 2)
+    return f(Seite{element, 1}, std::span<const int>(knoten + 1, static_cast<std::size_t>(gestalt.ecken)));
   int mitten = 0;  // each lies on two of the sides: all of them are looked at
-  for (int i = gestalt.ecken + 1; i <= knoten[0]; ++i) mitten += nennung[platz(knoten[i])];
+  for (int i = gestalt.ecken + 1; i <= knoten[0]; ++i) mitten += nennung[knoten[i]];
   for (int s = 1; s <= gestalt.seiten; ++s) {
     const Elementseite& seite = gestalt.seite[s - 1];
     int ecken[4], summe = mitten;
-    for (int i = 0; i < seite.anzahl; ++i) summe += nennung[platz(ecken[i] = knoten[seite.ecken[i]])];
-    if (summe >= genuegt) f(Seite{element, s}, std::span<const int>(ecken, platz(seite.anzahl)));
+    for (int i = 0; i < seite.anzahl; ++i) summe += nennung[ecken[i] = knoten[seite.ecken[i]]];
+    if (summe >= genuegt) f(Seite{element, s}, std::span<const int>(ecken, static_cast<std::size_t>(seite.anzahl)));
   }
 }
 
@@ -113,7 +112,7 @@ std::vector<int> elemente_in_frage(const Nennung& nennung) {
   std::vector<int> elemente;
   for (int e = 1; e <= element_anzahl(); ++e) {
     int summe = 0;
-    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) summe += nennung[platz(k)];
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) summe += nennung[k];
     if (summe >= genuegt && elementgestalt(elementtyp_lesen(e)).dimension >= 2) elemente.push_back(e);
   }
   return elemente;
@@ -132,11 +131,11 @@ std::vector<Seite> moegliche_traeger(const Nennung& nennung) {
       seiten_besuchen(nennung, e, [&](const Seite&, std::span<const int> ecken) {
         std::uint64_t schluessel = hat_kantenmitten(elementtyp_lesen(e));
         for (const int k : ecken) schluessel += streuen(static_cast<std::uint64_t>(k));
-        for (const int k : ecken) freie[platz(k)] ^= streuen(schluessel);
+        for (const int k : ecken) freie[k] ^= streuen(schluessel);
       });
   for (const int e : elemente)
     seiten_besuchen(nennung, e, [&](const Seite& s, std::span<const int> ecken) {
-      if (!ist_koerper(e) || std::ranges::all_of(ecken, [&](int k) { return freie[platz(k)] != 0; })) traeger.push_back(s);
+      if (!ist_koerper(e) || std::ranges::all_of(ecken, [&](int k) { return freie[k] != 0; })) traeger.push_back(s);
     });
   return traeger;
 }
@@ -151,10 +150,10 @@ struct Fund {
 };
 
 std::vector<bool> knoten_mit_drehungen() {
-  std::vector<bool> dreht(platz(knoten_anzahl()) + 1);
+  std::vector<bool> dreht(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int e = 1; e <= element_anzahl(); ++e)
     if (elementgestalt(elementtyp_lesen(e)).freiheitsgrade == 6)
-      for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) dreht[platz(k)] = true;
+      for (const int k : zaehlinhalt(elementknoten_lesen(e))) dreht[k] = true;
   return dreht;
 }
 
@@ -188,12 +187,12 @@ Fund fund_bilden(const Formpunkte& f, const float* gewichte, int knoten, bool sc
   return fund;
 }
 
-struct Kasten {
+struct Seitenkasten {
   float unten[3], oben[3];
 };
-Kasten kasten_bestimmen(const Formpunkte& f) {
+Seitenkasten kasten_bestimmen(const Formpunkte& f) {
   constexpr float rand = 0.01f;  // of its size: more than what still counts as on the side
-  Kasten kasten;
+  Seitenkasten kasten;
   float groesse = 0;
   const float* orte[] = {f.x, f.y, f.z};
   for (int i = 0; i < 3; ++i) {
@@ -204,7 +203,7 @@ Kasten kasten_bestimmen(const Formpunkte& f) {
   for (int i = 0; i < 3; ++i) kasten.unten[i] -= rand * groesse, kasten.oben[i] += rand * groesse;
   return kasten;
 }
-bool liegt_im(const Kasten& kasten, const float* p) {
+bool liegt_im(const Seitenkasten& kasten, const float* p) {
   bool innen = true;
   for (int i = 0; i < 3; ++i) innen &= p[i] >= kasten.unten[i] && p[i] <= kasten.oben[i];
   return innen;
@@ -213,7 +212,7 @@ bool liegt_im(const Kasten& kasten, const float* p) {
 // Sides that may carry something, with all that their nodes came up between.
 struct Traeger {
   std::vector<Seite> seiten;
-  std::vector<Kasten> kaesten;
+  std::vector<Seitenkasten> kaesten;
   std::vector<std::vector<int>> ahnen;
   Knotenelemente am_knoten;  // by the old ones of these nodes
 };
@@ -254,28 +253,27 @@ std::vector<Fund> haengende_suchen(std::span<const int> zwischen, std::size_t ne
   std::vector<Fund> funde;
   std::vector<int> eigene, dortige;
   zwischenknoten_besuchen(zwischen, [&](int knoten, std::span<const int> um) {
-    if (herkunft.nachbarn[platz(knoten)] != um.data() - 1) return;  // listed twice
-    const auto weit_weg = [&](int k) { return !herkunft.ist_neu(k) && !*traeger.am_knoten.am_knoten(k); };
+    if (herkunft.nachbarn[knoten] != um.data() - 1) return;  // listed twice
+    const auto weit_weg = [&](int k) { return !herkunft.ist_neu(k) && traeger.am_knoten.am_knoten(k).empty(); };
     if (std::ranges::all_of(um, weit_weg)) return;
     eigene.clear();
     dortige.clear();
     herkunft.ahnen_anfuegen(knoten, eigene);
     for (const int k : eigene)
-      for (const int i : zaehlfeld(traeger.am_knoten.am_knoten(k)).subspan(1)) dortige.push_back(i);
+      for (const int i : traeger.am_knoten.am_knoten(k)) dortige.push_back(i);
     std::ranges::sort(dortige);
     dortige.erase(std::ranges::unique(dortige).begin(), dortige.end());
     for (const int i : dortige) {
-      const Seite& seite = traeger.seiten[platz(i)];
-      const std::span<const int> ihre = zaehlfeld(elementknoten_lesen(seite.element)).subspan(1);
+      const Seite& seite = traeger.seiten[i];
+      const std::span<const int> ihre = zaehlinhalt(elementknoten_lesen(seite.element));
       const auto hat = [=](int k) { return std::ranges::find(ihre, k) != ihre.end(); };
-      if (hat(knoten) || !(liegt_im(traeger.kaesten[platz(i)], knotenkoordinaten(knoten)) || std::ranges::all_of(um, hat)))
-        continue;
+      if (hat(knoten) || !(liegt_im(traeger.kaesten[i], knotenkoordinaten(knoten)) || std::ranges::all_of(um, hat))) continue;
       Formpunkte f = elementseite_lesen(seite.element, seite.nummer);
       float gewichte[groesste_seite];
       if (!liegt_darauf(f, knoten, um, gewichte)) continue;
       const auto gehoert_dazu = [&](int k) { return herkunft.liegt_zwischen(k, eigene); };
-      const Fund fund = fund_bilden(f, gewichte, knoten, auf_schale(seite) && dreht[platz(knoten)]);
-      if (herkunft.liegt_zwischen(knoten, traeger.ahnen[platz(i)]) || std::ranges::all_of(tragende(fund), gehoert_dazu))
+      const Fund fund = fund_bilden(f, gewichte, knoten, auf_schale(seite) && dreht[knoten]);
+      if (herkunft.liegt_zwischen(knoten, traeger.ahnen[i]) || std::ranges::all_of(tragende(fund), gehoert_dazu))
         funde.push_back(fund);
     }
   });
@@ -290,7 +288,7 @@ using Bindungen = std::vector<const Fund*>;
 // Whether a node hangs on another, directly or through others.
 bool haengt_an(const Bindungen& bindungen, int knoten, int anderer) {
   if (knoten == anderer) return true;
-  const Fund* fund = bindungen[platz(knoten)];
+  const Fund* fund = bindungen[knoten];
   for (std::size_t i = 0; fund && i < fund->paare.size(); i += 2)
     if (haengt_an(bindungen, fund->paare[i], anderer)) return true;
   return false;
@@ -300,11 +298,11 @@ bool haengt_an(const Bindungen& bindungen, int knoten, int anderer) {
 Bindungen bindungen_waehlen(std::vector<Fund>& funde) {
   std::ranges::stable_sort(
       funde, [](const Fund& a, const Fund& b) { return a.strecke != b.strecke ? a.strecke > b.strecke : a.schale > b.schale; });
-  Bindungen bindungen(platz(knoten_anzahl()) + 1);
+  Bindungen bindungen(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (const Fund& fund : funde) {
     bool ring = false;
     for (std::size_t i = 0; i < fund.paare.size(); i += 2) ring |= haengt_an(bindungen, fund.paare[i], fund.knoten);
-    if (!ring && !bindungen[platz(fund.knoten)]) bindungen[platz(fund.knoten)] = &fund;
+    if (!ring && !bindungen[fund.knoten]) bindungen[fund.knoten] = &fund;
   }
   return bindungen;
 }
@@ -324,13 +322,13 @@ void anbinden(const Fund& fund, int nummer) {
 void raender_binden(std::span<const int> zwischen, std::size_t neue_ab) {
   std::vector<bool> offen = knoten_in_elementen();
   std::vector<Fund> funde = haengende_suchen(zwischen, neue_ab);
-  std::erase_if(funde, [&](const Fund& fund) { return !offen[platz(fund.knoten)]; });
+  std::erase_if(funde, [&](const Fund& fund) { return !offen[fund.knoten]; });
   if (funde.empty()) return;
   int nummer = maximale_elementnummer_bestimmen();
   const Bindungen bindungen = bindungen_waehlen(funde);
   zwischenknoten_besuchen(zwischen, [&](int k, std::span<const int>) {
-    if (const Fund* fund = bindungen[platz(k)]; fund && offen[platz(k)]) anbinden(*fund, ++nummer);
-    offen[platz(k)] = false;  // it may be listed twice
+    if (const Fund* fund = bindungen[k]; fund && offen[k]) anbinden(*fund, ++nummer);
+    offen[k] = false;  // it may be listed twice
   });
 }
 
@@ -354,16 +352,15 @@ constexpr int alle_freiheitsgrade = 63 | RANDTEMPERATUR;
 
 // By node: what the other couplings of the model lead.
 std::vector<int> gekoppelte_freiheitsgrade() {
-  std::vector<int> masken(platz(knoten_anzahl()) + 1);
+  std::vector<int> masken(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int m = 1; m <= mpc_anzahl(); ++m) {
-    const std::span<const int> paare = setinhalt(mpcknoten_lesen(m));
+    const std::span<const int> paare = zaehlinhalt(mpcknoten_lesen(m));
     if (ist_netzrand(m) || paare.size() < 4) continue;
     const bool starr = mpctyp_lesen(m) == MPC_RBE2;
-    for (std::size_t i = starr ? 2 : 0; i < (starr ? paare.size() : 1); i += 2)
-      masken[platz(paare[i])] |= mpcfreiheitsgrad_lesen(m);
+    for (std::size_t i = starr ? 2 : 0; i < (starr ? paare.size() : 1); i += 2) masken[paare[i]] |= mpcfreiheitsgrad_lesen(m);
   }
   for (int i = 1; i <= randbedingungen_anzahl(); ++i)
-    if (const int* b = randbedingungen_lesen(i); b[RW_TYP] == R_GLEICHUNG && b[0] > 3) masken[platz(b[2])] |= 1 << (b[3] - 1);
+    if (const int* b = randbedingungen_lesen(i); b[RW_TYP] == R_GLEICHUNG && b[0] > 3) masken[b[2]] |= 1 << (b[3] - 1);
   return masken;
 }
 
@@ -375,16 +372,16 @@ void vorgegebene_eintragen(std::vector<int>& masken) {
                       : b[RW_TYP] == R_TEMPERATUR                         ? RANDTEMPERATUR
                                                                           : 0;
     if (!grade) continue;
-    for (const int k : zielknoten(b)) masken[platz(k)] |= grade;
+    for (const int k : zielknoten(b)) masken[k] |= grade;
   }
 }
 
 // By node: the one that leads it in a rigid coupling, 0 = none.
 std::vector<int> fuehrende_knoten() {
-  std::vector<int> fuehrende(platz(knoten_anzahl()) + 1);
+  std::vector<int> fuehrende(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int m = 1; m <= mpc_anzahl(); ++m) {
-    const std::span<const int> paare = setinhalt(mpcknoten_lesen(m));
-    for (std::size_t i = 2; i < paare.size() && mpctyp_lesen(m) == MPC_RBE2; i += 2) fuehrende[platz(paare[i])] = paare[0];
+    const std::span<const int> paare = zaehlinhalt(mpcknoten_lesen(m));
+    for (std::size_t i = 2; i < paare.size() && mpctyp_lesen(m) == MPC_RBE2; i += 2) fuehrende[paare[i]] = paare[0];
   }
   return fuehrende;
 }
@@ -392,14 +389,14 @@ std::vector<int> fuehrende_knoten() {
 // By node: what uses it. A truss says nothing, it would not bend.
 enum Umgebung { BALKEN = 1, FLAECHE = 2, STROEMUNG = 4 };
 std::vector<int> umgebungen_bestimmen() {
-  std::vector<int> umgebung(platz(knoten_anzahl()) + 1);
+  std::vector<int> umgebung(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int typ = elementtyp_lesen(e), property = elementproperty_lesen(e);
     const int art = (typ == E_BALKEN                      ? BALKEN
                      : elementgestalt(typ).dimension >= 2 ? FLAECHE
                                                           : 0) |
                     (property && propertyphysik_lesen(property) & PHYSIK_FLUID ? STROEMUNG : 0);
-    for (const int k : setinhalt(elementknoten_lesen(e))) umgebung[platz(k)] |= art;
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) umgebung[k] |= art;
   }
   return umgebung;
 }
@@ -413,9 +410,9 @@ bool ist_netzrand(int mpc) {
 }
 
 std::vector<bool> haengende_knoten() {
-  std::vector<bool> haengt(platz(knoten_anzahl()) + 1);
+  std::vector<bool> haengt(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int m = 1; m <= mpc_anzahl(); ++m)
-    if (ist_netzrand(m)) haengt[platz(mpcknoten_lesen(m)[1])] = true;
+    if (ist_netzrand(m)) haengt[mpcknoten_lesen(m)[1]] = true;
   return haengt;
 }
 
@@ -433,18 +430,18 @@ std::vector<int> raender_erneuern(std::span<const int> neue, std::span<const int
 
   const std::vector<bool> haengt = haengende_knoten();
   std::vector<bool> offen = knoten_in_elementen(), neu(offen.size());
-  zwischenknoten_besuchen(neue, [&](int k, std::span<const int>) { neu[platz(k)] = true; });
+  zwischenknoten_besuchen(neue, [&](int k, std::span<const int>) { neu[k] = true; });
   const auto lagern = [&](std::span<const int> liste, auto gefragt) {
     std::vector<int> zu_lagern;
     zwischenknoten_besuchen(liste, [&](int k, std::span<const int> um) {
-      if (!offen[platz(k)] || !gefragt(k)) return;
-      offen[platz(k)] = false;
+      if (!offen[k] || !gefragt(k)) return;
+      offen[k] = false;
       zu_lagern.insert(zu_lagern.end(), um.data() - 2, um.data() + um.size());
     });
     if (!zu_lagern.empty()) zwischenknoten_lagern(zu_lagern);
   };
   // New nodes may have come up between those that were loosened: these come first.
-  lagern(std::span(zwischen).first(gebundene), [&](int k) { return !neu[platz(k)] && !haengt[platz(k)]; });
+  lagern(std::span(zwischen).first(gebundene), [&](int k) { return !neu[k] && !haengt[k]; });
   lagern(neue, [](int) { return true; });
   return zwischen;
 }
@@ -458,10 +455,10 @@ std::vector<Randbindung> wirksame_raender(std::vector<int> vergeben) {
   std::vector<Randbindung> raender;
   for (int m = 1; m <= mpc_anzahl(); ++m) {
     if (!ist_netzrand(m)) continue;
-    const std::span<const int> paare = setinhalt(mpcknoten_lesen(m));
-    const std::size_t k = platz(paare[0]);
+    const std::span<const int> paare = zaehlinhalt(mpcknoten_lesen(m));
+    const std::size_t k = static_cast<std::size_t>(paare[0]);
     for (std::size_t i = 2; i < paare.size(); i += 2)  // it can't hang on those that it leads itself
-      if (fuehrende[platz(paare[i])] == paare[0]) vergeben[k] = alle_freiheitsgrade;
+      if (fuehrende[paare[i]] == paare[0]) vergeben[k] = alle_freiheitsgrade;
     const int moegliche = umgebung[k] == BALKEN     ? 0
                           : umgebung[k] & STROEMUNG ? geschwindigkeiten | RANDTEMPERATUR
                                                     : alle_freiheitsgrade;
@@ -494,8 +491,8 @@ Knotenelemente knotenelemente_mit_raendern() {
   std::vector<std::pair<int, int>> haengende;  // element and node
   const std::vector<int> gebundene = gebundene_lesen();
   zwischenknoten_besuchen(gebundene, [&](int knoten, std::span<const int> um) {
-    for (const int e : zaehlfeld(tabelle.am_knoten(um[0])).subspan(1)) {
-      const std::span<const int> ihre = zaehlfeld(elementknoten_lesen(e)).subspan(1);
+    for (const int e : tabelle.am_knoten(um[0])) {
+      const std::span<const int> ihre = zaehlinhalt(elementknoten_lesen(e));
       const auto hat = [=](int k) { return std::ranges::find(ihre, k) != ihre.end(); };
       if (!hat(knoten) && std::ranges::all_of(um, hat)) haengende.emplace_back(e, knoten);
     }
@@ -505,7 +502,7 @@ Knotenelemente knotenelemente_mit_raendern() {
   return knotentabelle(knoten_anzahl(), [&haengende](auto f) {
     auto h = haengende.begin();
     for (int e = 1; e <= element_anzahl(); ++e) {
-      for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) f(k, e);
+      for (const int k : zaehlinhalt(elementknoten_lesen(e))) f(k, e);
       for (; h != haengende.end() && h->first == e; ++h) f(h->second, e);
     }
   });

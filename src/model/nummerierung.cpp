@@ -24,7 +24,7 @@ void terme_sortieren(int* kopplung) {
 void knotenwerte_umordnen(float* (*knotenwert)(int), std::span<const int> neu) {
   const int anzahl = knoten_anzahl();
   const std::vector<float> alt(knotenwert(0), knotenwert(anzahl) + 1);
-  for (int i = 1; i <= anzahl; ++i) *knotenwert(neu[static_cast<std::size_t>(i)]) = alt[static_cast<std::size_t>(i)];
+  for (int i = 1; i <= anzahl; ++i) *knotenwert(neu[i]) = alt[i];
 }
 
 // Word 5 of every node holds its number of degrees of freedom and becomes its first one.
@@ -42,8 +42,8 @@ void knotennummern_zuweisen() {
   const int anzahl = knoten_anzahl();
   std::vector<int> neu(static_cast<std::size_t>(anzahl) + 1), alt(static_cast<std::size_t>(anzahl) + 2);
   for (int i = 1; i <= anzahl; ++i) {
-    neu[static_cast<std::size_t>(i)] = knoten_markieren(i, 0);
-    alt[static_cast<std::size_t>(neu[static_cast<std::size_t>(i)])] = i;
+    neu[i] = knoten_markieren(i, 0);
+    alt[neu[i]] = i;
     *knotenfreiheitsgrad(i) = knotenfreiheitsgradanzahl(i);
   }
   marken_loeschen(speicher[KNOTEN]);

@@ -37,8 +37,7 @@ std::vector<int> freie_nummern(int erste, std::size_t anzahl, std::span<const in
   // The last one looked for is at most as far away as there are numbers in use and numbers wanted.
   std::vector<bool> belegt(anzahl + vergebene.size());
   for (const int nummer : vergebene)
-    if (nummer >= erste && static_cast<std::size_t>(nummer - erste) < belegt.size())
-      belegt[static_cast<std::size_t>(nummer - erste)] = true;
+    if (nummer >= erste && static_cast<std::size_t>(nummer - erste) < belegt.size()) belegt[nummer - erste] = true;
   std::vector<int> freie;
   for (std::size_t i = 0; freie.size() < anzahl; ++i) {
     if (i > static_cast<std::size_t>(INT_MAX - erste)) return {};

@@ -49,7 +49,7 @@ void nummern_besuchen(const Nummernkarte& karte, long long von, long long bis, i
   constexpr int seite = Nummernkarte::seite;
   bis = std::min(bis, seite * static_cast<long long>(karte.seiten.size()) - 1);
   for (long long n = std::max(von, 1LL); n <= bis; ++n) {
-    const int* indizes = karte.seiten[static_cast<std::size_t>(n / seite)].get();
+    const int* indizes = karte.seiten[n / seite].get();
     if (!indizes)
       n |= seite - 1;  // the last one of the page
     else if (indizes[n % seite] && (n - von) % schritt == 0)

@@ -28,7 +28,7 @@ bool seite_ist_innen(const Knotenelemente& tabelle, int element, const int* ecke
   // Of all pairs of corners, those across a square have the fewest elements in common.
   return gemeinsames_suchen(tabelle, ecken[1], ecken[std::min(ecken[0], 3)], [=](int anderes) {
     if (anderes == element || !zaehlt(anderes)) return false;
-    const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(anderes)).subspan(1);
+    const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(anderes));
     const auto enthaelt = [=](int ecke) { return std::ranges::find(knoten, ecke) != knoten.end(); };
     return enthaelt(ecken[2]) && (ecken[0] <= 3 || enthaelt(ecken[4]));
   });
@@ -254,27 +254,23 @@ Flaechenstuecke oberflaechenstuecke(const int* flaeche, bool ueber_mitten) {
   return f;
 }
 
+constexpr auto ecken_besuchen = [](auto f) {
+  for (int i = 1; i <= oberflaechen_anzahl(); ++i)
+    for (const int k : oberflaechenecken(oberflaechen_lesen(i))) f(k, i);
+};
+
 int oberflaechenanzahl_pro_knoten(int durchgang, int* start, int* liste) {
-  return verwender_pro_knoten(durchgang, knoten_anzahl(), start, liste, [](auto f) {
-    for (int i = 1; i <= oberflaechen_anzahl(); ++i)
-      for (const int k : oberflaechenecken(oberflaechen_lesen(i))) f(k, i);
-  });
+  return verwender_pro_knoten(durchgang, knoten_anzahl(), start, liste, ecken_besuchen);
 }
 
-Knotenflaechen knotenflaechen_bestimmen() {
-  Knotenflaechen tabelle;
-  tabelle.start.resize(knoten_anzahl() + 2);
-  tabelle.liste.resize(oberflaechenanzahl_pro_knoten(1, tabelle.start.data(), nullptr) + 1);
-  oberflaechenanzahl_pro_knoten(2, tabelle.start.data(), tabelle.liste.data());
-  return tabelle;
-}
+Knotenflaechen knotenflaechen_bestimmen() { return knotentabelle(knoten_anzahl(), ecken_besuchen); }
 
 // Calls f(element, corners {n, nodes}) for each side that no other of these elements has.
 template <class Funktion>
 void freie_seiten_besuchen(std::span<const int> elemente, Funktion f) {
   const Knotenelemente tabelle = knotentabelle(knoten_anzahl(), [=](auto zaehlen) {
     for (const int e : elemente)
-      for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) zaehlen(k, e);
+      for (const int k : zaehlinhalt(elementknoten_lesen(e))) zaehlen(k, e);
   });
   for (const int e : elemente) {
     const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));

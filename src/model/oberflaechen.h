@@ -49,23 +49,12 @@ int oberflaechenanzahl_pro_knoten(int durchgang, int* start, int* liste);
 using Knotenflaechen = Knotenelemente;
 Knotenflaechen knotenflaechen_bestimmen();
 
-// Both passes of such a table in one call: besuchen(f) calls f(node, record), the records ascending from 1.
-template <class Besuchen>
-Knotenelemente knotentabelle(int knoten, Besuchen besuchen) {
-  Knotenelemente tabelle;
-  tabelle.start.resize(static_cast<std::size_t>(knoten) + 2);
-  tabelle.liste.resize(static_cast<std::size_t>(verwender_pro_knoten(1, knoten, tabelle.start.data(), nullptr, besuchen)) + 1);
-  verwender_pro_knoten(2, knoten, tabelle.start.data(), tabelle.liste.data(), besuchen);
-  return tabelle;
-}
-
 // The first display face or element at both nodes that fits, in ascending order; 0 = none.
 template <class Bedingung>
 int gemeinsames_suchen(const Knotenelemente& tabelle, int knoten1, int knoten2, Bedingung passt) {
-  const int *a = tabelle.am_knoten(knoten1), *b = tabelle.am_knoten(knoten2);
-  const int *letztes_a = a + *a, *letztes_b = b + *b;
-  while (a != letztes_a && b != letztes_b) {
-    const int links = a[1], rechts = b[1];
+  const std::span<const int> alle_a = tabelle.am_knoten(knoten1), alle_b = tabelle.am_knoten(knoten2);
+  for (auto a = alle_a.begin(), b = alle_b.begin(); a != alle_a.end() && b != alle_b.end();) {
+    const int links = *a, rechts = *b;
     if (links == rechts && passt(links)) return links;
     a += links <= rechts;
     b += rechts <= links;

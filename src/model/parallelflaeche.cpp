@@ -18,7 +18,7 @@ namespace {
 
 bool liegen_verkehrt(std::span<const int> schalen) {
   std::vector<bool> gewaehlt(static_cast<std::size_t>(element_anzahl()) + 1);
-  for (const int e : schalen) gewaehlt[static_cast<std::size_t>(e)] = true;
+  for (const int e : schalen) gewaehlt[e] = true;
   return std::ranges::any_of(schalennachbarn_bestimmen(gewaehlt), [](const std::array<int, 4>& nachbarn) {
     return std::ranges::any_of(nachbarn, [](int e) { return e < 0; });
   });

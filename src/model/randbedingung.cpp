@@ -17,8 +17,7 @@ constexpr Randbedingungsart keine = {0, "", 1};
 constexpr auto zeilennummern = [] {
   std::array<unsigned char, R_INERTIARELIEF + 1> nummern{};
   for (std::size_t i = 0; i < std::size(randbedingungsarten); ++i)
-    if (const int typ = randbedingungsarten[i].typ; typ <= R_INERTIARELIEF)
-      nummern[static_cast<std::size_t>(typ)] = static_cast<unsigned char>(i + 1);
+    if (const int typ = randbedingungsarten[i].typ; typ <= R_INERTIARELIEF) nummern[typ] = static_cast<unsigned char>(i + 1);
   return nummern;
 }();
 
@@ -55,7 +54,7 @@ float fourierwert(const int* satz, float t) {
 const Randbedingungsart& randbedingungsart(int typ) {
   typ = std::abs(std::max(typ, -INT_MAX));
   if (typ <= R_INERTIARELIEF) {
-    const int zeile = zeilennummern[static_cast<std::size_t>(typ)];
+    const int zeile = zeilennummern[typ];
     return zeile ? randbedingungsarten[zeile - 1] : keine;
   }
   const int art = attribut(typ, R_KNOTENATTRIBUT) ? R_KNOTENATTRIBUT : attribut(typ, R_ELEMENTATTRIBUT) ? R_ELEMENTATTRIBUT : 0;

@@ -25,7 +25,7 @@ int kurve(const int* bedingung) { return randbedingungsart(bedingung[RW_TYP]).am
 bool wechseln_sich_ab(int kurve, int andere) {
   if (!ist_funktion(kurve) || !ist_funktion(andere)) return false;
   for (const int k : {kurve, andere}) {
-    const std::span<const int> paare = zaehlfeld(randbedingungen_lesen(k) + 3).subspan(1);
+    const std::span<const int> paare = zaehlinhalt(randbedingungen_lesen(k) + 3);
     for (std::size_t i = 0; i + 1 < paare.size(); i += 2) {
       const float t = integer2float(paare[i]);
       if (amplitudenwert_bestimmen(t, kurve) != 0 && amplitudenwert_bestimmen(t, andere) != 0) return false;
@@ -61,8 +61,8 @@ constexpr int jede_kurve = -1;
 // The places at a target that the new ones take from a condition with this curve.
 Stellen vergebene_stellen(const Eingabe& eingabe, int ziel, int alte_kurve) {
   Stellen vergeben = 0;
-  for (int i = eingabe.erster[static_cast<std::size_t>(ziel)]; i;) {
-    const Eingabe::Satz& s = eingabe.saetze[static_cast<std::size_t>(i)];
+  for (int i = eingabe.erster[ziel]; i;) {
+    const Eingabe::Satz& s = eingabe.saetze[i];
     if (alte_kurve == jede_kurve || !eingabe.verschiedene_lastfaelle(kurve(s.bedingung), alte_kurve))
       vergeben |= bedingungsstellen(s.bedingung);
     i = s.naechster;
@@ -81,7 +81,7 @@ Eingabe eingabe_ordnen(std::span<const int> neu) {
     const Stellen vergeben = vergebene_stellen(e, s.bedingung[RW_ZIEL], kurve(s.bedingung));
     if (eigene == alle_stellen && vergeben && vergeben != alle_stellen) continue;  // a cylinder comes whole or not at all
     s.stellen = eigene & ~vergeben;
-    s.naechster = std::exchange(e.erster[static_cast<std::size_t>(s.bedingung[RW_ZIEL])], static_cast<int>(i));
+    s.naechster = std::exchange(e.erster[s.bedingung[RW_ZIEL]], static_cast<int>(i));
   }
   return e;
 }
@@ -92,8 +92,8 @@ std::span<const int> bedingungsziele(const int* b) {
 
 // Whether a new condition at the target carries on with the curve of this part of an old one.
 bool kurve_bleibt(const Eingabe& eingabe, const Bedingungsteil& t) {
-  for (int i = eingabe.erster[static_cast<std::size_t>(t.ziel)]; i;) {
-    const Eingabe::Satz& s = eingabe.saetze[static_cast<std::size_t>(i)];
+  for (int i = eingabe.erster[t.ziel]; i;) {
+    const Eingabe::Satz& s = eingabe.saetze[i];
     if (s.stellen & t.stellen && kurve(s.bedingung) == kurve(randbedingungen_lesen(t.bedingung))) return true;
     i = s.naechster;
   }
@@ -121,7 +121,7 @@ void alte_vergleichen(const Eingabe& eingabe, Abgleich& a) {
     const int* alt = randbedingungen_lesen(i);
     if (randbedingungsart(alt[RW_TYP]).anzeige != randbedingungsart(typ).anzeige) continue;
     for (const int ziel : bedingungsziele(alt)) {
-      if (!eingabe.erster[static_cast<std::size_t>(ziel)]) continue;
+      if (!eingabe.erster[ziel]) continue;
       const Stellen weg = verlorene_stellen(alt, vergebene_stellen(eingabe, ziel, kurve(alt)));
       const Stellen rest = bedingungsstellen(alt) & vergebene_stellen(eingabe, ziel, jede_kurve) & ~weg;
       if (weg) a.weichen.push_back({i, ziel, weg});
@@ -158,7 +158,7 @@ void einzeln_schreiben(std::vector<int> bedingung, int ziel, int stelle) {
 
 void alte_zuruecknehmen(int i, const std::vector<Stellen>& weg) {
   int* alt = randbedingungen_lesen(i);
-  const auto weg_an = [&weg](int ziel) { return weg[static_cast<std::size_t>(ziel)]; };
+  const auto weg_an = [&weg](int ziel) { return weg[ziel]; };
   if (alt[RW_ZIEL] > 0) {
     const int stelle = rest(alt, weg_an(alt[RW_ZIEL]));
     if (stelle == nichts)
@@ -188,9 +188,9 @@ void teile_zuruecknehmen(std::span<const Bedingungsteil> teile) {
                            1);
   for (auto von = geordnet.begin(); von != geordnet.end();) {
     const auto bis = std::find_if(von, geordnet.end(), [von](const auto& t) { return t.bedingung != von->bedingung; });
-    std::for_each(von, bis, [&](const auto& t) { weg[static_cast<std::size_t>(t.ziel)] |= t.stellen; });
+    std::for_each(von, bis, [&](const auto& t) { weg[t.ziel] |= t.stellen; });
     alte_zuruecknehmen(von->bedingung, weg);
-    for (; von != bis; ++von) weg[static_cast<std::size_t>(von->ziel)] = 0;
+    for (; von != bis; ++von) weg[von->ziel] = 0;
   }
 }
 

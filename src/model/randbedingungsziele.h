@@ -10,15 +10,13 @@
 
 namespace korvex {
 
-inline std::span<const int> setinhalt(const int* mitglieder) { return {mitglieder + 1, static_cast<std::size_t>(mitglieder[0])}; }
-
 inline std::span<const int> zielknoten(const int* bedingung) {
-  if (bedingung[RW_ZIEL] < 0) return setinhalt(knotensetknoten_lesen(-bedingung[RW_ZIEL]));
+  if (bedingung[RW_ZIEL] < 0) return zaehlinhalt(knotensetknoten_lesen(-bedingung[RW_ZIEL]));
   return {bedingung + RW_ZIEL, bedingung[RW_ZIEL] > 0 ? 1u : 0u};
 }
 
 inline std::span<const int> zielelemente(const int* bedingung) {
-  if (bedingung[RW_ZIEL] < 0) return setinhalt(elementsetelement_lesen(-bedingung[RW_ZIEL]));
+  if (bedingung[RW_ZIEL] < 0) return zaehlinhalt(elementsetelement_lesen(-bedingung[RW_ZIEL]));
   return {bedingung + RW_ZIEL, bedingung[RW_ZIEL] > 0 ? 1u : 0u};
 }
 

@@ -99,7 +99,7 @@ Verborgen verborgenes_bestimmen(const Matrix3& m, const std::vector<Rbe3knoten>&
   Verborgen verborgen;
   for (int i = 0; i < 3 && std::abs(A[4 * i]) <= linie * std::abs(A[8]); ++i) {
     const Vektor achse{V[i], V[3 + i], V[6 + i]};
-    verborgen.achsen.push_back(1 / laenge(achse) * achse);
+    verborgen.achsen.push_back(normiert(achse));
   }
   for (const Rbe3knoten& k : knoten) verborgen.drehende += k.grade == 6 ? k.gewicht : 0;
   return verborgen;
@@ -137,7 +137,7 @@ Schalennaht schalennaht_bestimmen(const std::vector<Rbe3knoten>& knoten) {
   const Vektor ort = mitte_bestimmen(knoten, &Rbe3knoten::gewicht);
   if (std::ranges::any_of(knoten, [](const Rbe3knoten& k) { return std::abs(k.gewicht - 1) < daneben; })) return {true, {}, ort};
   const Vektor n = kreuzprodukt(knoten[1].arm - knoten[0].arm, knoten[2].arm - knoten[0].arm);
-  return {true, 1 / laenge(n) * n, ort};
+  return {true, normiert(n), ort};
 }
 
 // Share of the six motions of one node in those of the reference node.
@@ -145,10 +145,9 @@ using Anteile = std::array<std::array<double, 6>, 6>;
 
 Anteile anteile_bestimmen(const Rbe3knoten& k, const Matrix3& m, const Verborgen& verborgen, const Schalennaht& naht,
                           const Vektor& hebel) {
-  constexpr Vektor achsen[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
   Anteile anteile;
   for (std::size_t j = 0; j < 6; ++j) {
-    const Vektor achse = achsen[j % 3];
+    const Vektor achse = modellachsen[j % 3];
     Vektor theta{0, 0, 0}, weg{0, 0, 0};
     if (j < 3) {
       weg = k.gewicht * achse;
@@ -179,7 +178,7 @@ void kopplung_schreiben(int referenz, std::size_t i, const std::vector<Rbe3knote
   std::vector<int> satz = kopplung_beginnen(KOPPLUNG_RBE3, referenz, static_cast<int>(i) + 1);
   for (std::size_t k = 0; k < knoten.size(); ++k)
     for (int j = 0; j < std::min(6, knoten[k].grade); ++j) {
-      const double wert = anteile[k][i][static_cast<std::size_t>(j)];
+      const double wert = anteile[k][i][j];
       if (std::abs(wert) > grenze) kopplungsterm_anfuegen(satz, knoten[k].knoten, j + 1, -wert);
     }
   kopplung_speichern(satz);
@@ -246,10 +245,9 @@ void scharnier_einsetzen(int referenz, const Vektor& t, const Vektor& hebel, boo
 //      |       |
 //   ---+-k---k-+-k-
 void eigenen_hebel_einsetzen(int referenz, const Vektor& hebel, std::vector<Rbe3knoten>& knoten, std::vector<Anteile>& anteile) {
-  constexpr Vektor achsen[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
   Anteile eigene{};
   for (std::size_t j = 0; j < 3; ++j) {
-    const Vektor u = kreuzprodukt(achsen[j], hebel);
+    const Vektor u = kreuzprodukt(modellachsen[j], hebel);
     eigene[0][3 + j] = u.x, eigene[1][3 + j] = u.y, eigene[2][3 + j] = u.z;
   }
   knoten.push_back({referenz, 6, 0, 0, {}});
@@ -259,6 +257,11 @@ void eigenen_hebel_einsetzen(int referenz, const Vektor& hebel, std::vector<Rbe3
 }  // namespace
 
 bool ist_naht(int mpc) { return mpctyp_lesen(mpc) == MPC_RBE3 && rbe3name(mpc).starts_with(nahtname); }
+
+std::string naht_bestimmen(int mpc) {
+  const std::string rest = rbe3name(mpc).substr(nahtname.size());
+  return rest.substr(0, rest.find('_') == rest.npos ? 0 : rest.rfind('_'));
+}
 
 void rbe3_zu_kopplungen_umwandeln(int modus, int mpc, int verlangte) {
   int *liste = mpcknoten_lesen(mpc), maske = mpcfreiheitsgrad_lesen(mpc) & verlangte;
@@ -290,7 +293,7 @@ void rbe3_zu_kopplungen_umwandeln(int modus, int mpc, int verlangte) {
                                  rbe3name(mpc), knotennummer_lesen(referenz)));
   }
   if (!naht && !verborgen.achsen.empty() && verborgen.drehende <= 0) {
-    const int vom_element = elementfreiheitsgrade_bestimmen()[static_cast<std::size_t>(referenz)];
+    const int vom_element = elementfreiheitsgrade_bestimmen()[referenz];
     if (moment_geht_verloren(referenz, hebel, weite, verborgen.achsen, maske & gehaltene_grade(referenz, vom_element)))
       moment_um_linie_melden(mpc);
     if (verborgen.achsen.size() > 1) maske &= verschiebungen;
@@ -307,7 +310,7 @@ void freiheitsgrade_markieren() {
       const int typ = elementtyp_lesen(e);
       if (typ == E_PUNKTMASSE) continue;  // it keeps no node from turning
       if (mit_drehung != (typ == E_BALKEN || elementgestalt(typ).dimension == 2)) continue;
-      for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) knotensatz(k)[0] = mit_drehung ? 6 : 3;
+      for (const int k : zaehlinhalt(elementknoten_lesen(e))) knotensatz(k)[0] = mit_drehung ? 6 : 3;
     }
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (!knoten_markieren(k, 0)) knotensatz(k)[0] = 6;

@@ -17,8 +17,6 @@ namespace korvex {
 
 namespace {
 
-Vektor normiert(const Vektor& v) { return 1 / std::max(laenge(v), 1e-300) * v; }
-
 int naechste_ecke(const Formpunkte& seite, int ecke) { return ecke % seite.ecken + 1; }
 int vorige_ecke(const Formpunkte& seite, int ecke) { return (ecke + seite.ecken - 2) % seite.ecken + 1; }
 
@@ -61,7 +59,7 @@ Vektor eckenanteil(const Formpunkte& seite, int ecke, bool verformt) {
 // The corners that belong to one surface with this one.
 std::vector<std::size_t> gruppe_bestimmen(std::vector<Ecke>& ecken, std::size_t erste, const std::vector<Seite>& seiten,
                                           double grenze) {
-  const auto seite = [&](std::size_t i) -> const Seite& { return seiten[static_cast<std::size_t>(ecken[i].seite)]; };
+  const auto seite = [&](std::size_t i) -> const Seite& { return seiten[ecken[i].seite]; };
   std::vector<std::size_t> gruppe = {erste};
   ecken[erste].sinn = 1;
   for (std::size_t i = 0; i < gruppe.size(); ++i)
@@ -76,7 +74,7 @@ std::vector<std::size_t> gruppe_bestimmen(std::vector<Ecke>& ecken, std::size_t 
 bool hat_rand(const std::vector<Ecke>& ecken, const std::vector<std::size_t>& gruppe, const std::vector<Seite>& seiten) {
   std::vector<int> einmal;  // the other ends of edges with one face
   for (const std::size_t i : gruppe) {
-    const Formpunkte& form = seiten[static_cast<std::size_t>(ecken[i].seite)].form;
+    const Formpunkte& form = seiten[ecken[i].seite].form;
     for (const int nachbar : {form.knoten[naechste_ecke(form, ecken[i].ecke)], form.knoten[vorige_ecke(form, ecken[i].ecke)]})
       if (std::erase(einmal, nachbar) == 0) einmal.push_back(nachbar);
   }
@@ -94,7 +92,7 @@ void gruppen_bilden(std::vector<Ecke>& ecken, const std::vector<Seite>& seiten, 
     Vektor summe{0, 0, 0};
     for (const std::size_t i : gruppe) {
       const Ecke& e = ecken[i];  // where the sum isn't closed, a twisted face counts by its middle
-      summe = summe + e.sinn * (am_rand ? laenge(e.anteil) * seiten[static_cast<std::size_t>(e.seite)].eben : e.anteil);
+      summe = summe + e.sinn * (am_rand ? laenge(e.anteil) * seiten[e.seite].eben : e.anteil);
     }
     for (const std::size_t i : gruppe) {
       Ecke& e = ecken[i];
@@ -118,9 +116,9 @@ using Flaechenecken = std::unordered_map<int, std::vector<Ecke>>;  // by node
 // Flat faces seem round once they are deformed: only those count that are round in the model.
 bool ist_rund(const std::vector<Ecke>& ecken, const Ecke& mitte, const std::vector<Seite>& seiten) {
   constexpr double merklich = 1e-3;
-  const Vektor& eben = seiten[static_cast<std::size_t>(mitte.seite)].anfangs;
+  const Vektor& eben = seiten[mitte.seite].anfangs;
   return std::ranges::any_of(ecken, [&](const Ecke& e) {
-    return e.gruppe == mitte.gruppe && laenge(kreuzprodukt(eben, seiten[static_cast<std::size_t>(e.seite)].anfangs)) > merklich;
+    return e.gruppe == mitte.gruppe && laenge(kreuzprodukt(eben, seiten[e.seite].anfangs)) > merklich;
   });
 }
 
@@ -129,7 +127,7 @@ void nachbarn_besuchen(const std::vector<Ecke>& ecken, const Ecke& mitte, const 
                        const Flaechenecken& alle, Tat tat) {
   for (const Ecke& e : ecken) {
     if (e.gruppe != mitte.gruppe) continue;
-    const Formpunkte& form = seiten[static_cast<std::size_t>(e.seite)].form;
+    const Formpunkte& form = seiten[e.seite].form;
     for (const int nachbar : {form.knoten[naechste_ecke(form, e.ecke)], form.knoten[vorige_ecke(form, e.ecke)]}) {
       const std::vector<Ecke>& am_nachbarn = alle.at(nachbar);
       tat(nachbar, e, am_nachbarn, *std::ranges::find(am_nachbarn, e.seite, &Ecke::seite));
@@ -164,7 +162,7 @@ bool ist_fase(int knoten, const std::vector<Ecke>& ecken, const Ecke& mitte, con
   constexpr double quer = 0.75, merklich = 0.1;
   const double halb = std::sqrt(0.5 + 0.5 * fast_flach);
   const auto grob = [&](const Ecke& e) {
-    return e.gruppe == mitte.gruppe && std::abs(punktprodukt(e.rund, seiten[static_cast<std::size_t>(e.seite)].eben)) < halb;
+    return e.gruppe == mitte.gruppe && std::abs(punktprodukt(e.rund, seiten[e.seite].eben)) < halb;
   };
   if (!mitte.im_bogen || std::ranges::none_of(ecken, grob)) return false;
   bool am_ende = false;
@@ -268,8 +266,7 @@ void falz_anpassen(int knoten, std::size_t gruppe, Flaechenecken& alle, const st
   std::vector<Ecke>& ecken = alle.at(knoten);
   if (ecken[gruppe].im_bogen) return;
   const auto gleich = [&](const Ecke& a, const Ecke& b) {
-    return a.sinn * b.sinn *
-           punktprodukt(seiten[static_cast<std::size_t>(a.seite)].eben, seiten[static_cast<std::size_t>(b.seite)].eben);
+    return a.sinn * b.sinn * punktprodukt(seiten[a.seite].eben, seiten[b.seite].eben);
   };
   std::vector<std::pair<Ecke*, Vektor>> bekannt;
   std::vector<Ecke*> offen;
@@ -370,7 +367,7 @@ Vektor hebel_bestimmen(const Formpunkte& seite, const float* gewichte, bool verf
 Vektor verschiebung(int knoten) {
   const Vektor u = vektor(knotenverschiebungen(knoten));
   if (stationaer()) return u;
-  const Bewegung* b = &laufzustand.bewegungen[static_cast<std::size_t>(ersterknotenfreiheitsgrad(knoten))];
+  const Bewegung* b = &laufzustand.bewegungen[ersterknotenfreiheitsgrad(knoten)];
   return u + Vektor{b[0].rest, b[1].rest, b[2].rest};
 }
 
@@ -392,8 +389,9 @@ void punkt_setzen(Formpunkte& seite, int i, int knoten, bool verformt) {
 }
 
 Vektor seitennormale(const Formpunkte& s, bool verformt) {
-  const auto p = [&](int i) { return knotenort(s.knoten[i], verformt); };
-  return normiert(s.ecken == 3 ? kreuzprodukt(p(2) - p(1), p(3) - p(1)) : kreuzprodukt(p(3) - p(1), p(4) - p(2)));
+  Vektor orte[4];
+  std::transform(s.knoten + 1, s.knoten + 1 + s.ecken, orte, [=](int k) { return knotenort(k, verformt); });
+  return flaechennormale(std::span(orte, s.ecken));
 }
 
 Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt) {
@@ -414,7 +412,7 @@ Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt
   Knotennormalen normalen;
   normalen.gebogen = hat_gebogene_kanten(seiten);
   for (const auto& [knoten, ecken] : alle)
-    for (const Ecke& e : ecken) normalen[knoten].push_back({seiten[static_cast<std::size_t>(e.seite)].eben, e.rund, e.im_bogen});
+    for (const Ecke& e : ecken) normalen[knoten].push_back({seiten[e.seite].eben, e.rund, e.im_bogen});
   return normalen;
 }
 

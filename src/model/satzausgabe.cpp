@@ -65,7 +65,7 @@ std::string knoten_in_worten(int k) { return vorhanden(KNOTEN, k) ? std::to_stri
 std::string element_in_worten(int e) { return vorhanden(ELEMENTE, e) ? std::to_string(elementnummer_lesen(e)) : "?"; }
 
 std::string mitglieder_in_worten(Speicherart sets, int set) {
-  const std::span<const int> mitglieder = zaehlfeld(setmitglieder(speicher[sets], set)).subspan(1);
+  const std::span<const int> mitglieder = zaehlinhalt(setmitglieder(speicher[sets], set));
   constexpr std::size_t gezeigte = 20;
   const auto wort = sets == KNOTENSETS ? knoten_in_worten : element_in_worten;
   const std::string text = liste(mitglieder.first(std::min(mitglieder.size(), gezeigte)), wort);
@@ -95,7 +95,7 @@ void material_zeigen(std::string& text, int i) {
   static_assert(std::size(bloecke) == MATERIAL_ENDE - 1);
   zeile(text, "Name", materialname(i));
   for (int block = 1; block < MATERIAL_ENDE; ++block)
-    if (const int* werte = materialwerte_lesen(i, block)) zeile(text, bloecke[block - 1], liste(zaehlfeld(werte).subspan(1)));
+    if (const int* werte = materialwerte_lesen(i, block)) zeile(text, bloecke[block - 1], liste(zaehlinhalt(werte)));
 }
 
 void property_zeigen(std::string& text, int i) {
@@ -104,7 +104,7 @@ void property_zeigen(std::string& text, int i) {
   zeile(text, "Material", name_oder_index(MATERIALIEN, propertymaterial_lesen(i), materialname));
   zeile(text, "Physik", std::to_string(propertyphysik_lesen(i)));
   zeile(text, "System", name_oder_index(KOORDINATENSYSTEME, propertykoordinatensystem_lesen(i), koordinatensystemname));
-  if (const int* werte = propertywerte_lesen(i)) zeile(text, "Werte", liste(zaehlfeld(werte).subspan(1)));
+  if (const int* werte = propertywerte_lesen(i)) zeile(text, "Werte", liste(zaehlinhalt(werte)));
 }
 
 void knoten_zeigen(std::string& text, int i) {
@@ -119,7 +119,7 @@ void element_zeigen(std::string& text, int i) {
   zeile(text, "Typ", std::string(elementgestalt(std::abs(typ)).name) + (typ < 0 ? ", abgeschaltet" : ""));
   zeile(text, "Property", name_oder_index(PROPERTIES, elementproperty_lesen(i), propertyname));
   zeile(text, "Woerter 4 und 5", liste({elementsatz(i) + 4, 2}));
-  zeile(text, "Knoten", liste(zaehlfeld(elementknoten_lesen(i)).subspan(1), knoten_in_worten));
+  zeile(text, "Knoten", liste(zaehlinhalt(elementknoten_lesen(i)), knoten_in_worten));
 }
 
 void mpc_zeigen(std::string& text, int i) {

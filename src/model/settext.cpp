@@ -26,7 +26,7 @@ int nummer_lesen(const std::string& wort) {  // 0 = none
 
 std::string settext(const Speicherpaar& sets, int set) {
   std::string text;
-  for (const int i : zaehlfeld(setmitglieder(sets, set)).subspan(1))
+  for (const int i : zaehlinhalt(setmitglieder(sets, set)))
     text += formatiert("%8i\n", aus_knoten(sets) ? knotennummer_lesen(i) : elementnummer_lesen(i));
   return text;
 }

@@ -210,7 +210,7 @@ std::vector<int> saetze_verdichten(Speicherpaar& paar) {
     std::memmove(ziel, satz.data(), satz.size_bytes());
     paar.zeiger.woerter[++behalten] = static_cast<int>(ziel - paar.feld.woerter);
     ziel += satz.size();
-    neu[static_cast<std::size_t>(i)] = behalten;
+    neu[i] = behalten;
   }
   paar.zeiger.woerter[0] = behalten;
   paar.feld.woerter[0] = static_cast<int>(ziel - paar.feld.woerter) - 1;
@@ -223,7 +223,7 @@ void saetze_umordnen(Speicherpaar& paar, std::span<const int> alt) {
   wortfeld_anlegen(neu.feld, paar.feld.woerter[0]);
   int ziel = 1;
   for (int k = 1; k <= satz_anzahl(paar); ++k) {
-    const std::span<const int> satz = satzwoerter(paar, alt[static_cast<std::size_t>(k)]);
+    const std::span<const int> satz = satzwoerter(paar, alt[k]);
     std::copy(satz.begin(), satz.end(), neu.feld.woerter + ziel);
     neu.zeiger.woerter[k] = ziel;
     ziel += static_cast<int>(satz.size());

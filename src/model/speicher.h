@@ -129,7 +129,7 @@ void beiwerte_umordnen(std::vector<T>& werte, std::span<const int> neu) {
   if (werte.empty()) return;
   std::vector<T> umgeordnet(neu.size());
   for (std::size_t i = 1; i < std::min(werte.size(), neu.size()); ++i)
-    if (neu[i]) umgeordnet[static_cast<std::size_t>(neu[i])] = werte[i];
+    if (neu[i]) umgeordnet[neu[i]] = werte[i];
   werte = std::move(umgeordnet);
 }
 
@@ -138,6 +138,14 @@ inline std::span<const int> zaehlfeld(const int* feld) {
   assert(feld[0] >= 0);
   return {feld, static_cast<std::size_t>(feld[0]) + 1};
 }
+
+// What hangs together: each member names another one of its group, the last one itself. The ways there get shorter.
+inline int wurzel(std::vector<int>& vorgaenger, int k) {
+  while (vorgaenger[k] != k) k = vorgaenger[k] = vorgaenger[vorgaenger[k]];
+  return k;
+}
+
+inline std::span<const int> zaehlinhalt(const int* feld) { return zaehlfeld(feld).subspan(1); }  // without its count
 
 // Appends the record {0, counted array}.
 inline int zaehlsatz_schreiben(Speicherpaar& paar, const int* werte) {

@@ -9,6 +9,8 @@
 #include <cmath>
 #include <limits>
 
+#include "platform/buchstaben.h"
+
 namespace korvex {
 
 namespace {
@@ -178,8 +180,7 @@ void record_modifizieren(char* text) {
 }
 
 void record_grossbuchstaben(char* text) {
-  for (; *text && *text != '='; ++text)
-    if (*text >= 'a' && *text <= 'z') *text = static_cast<char>(*text - 'a' + 'A');
+  for (; *text && *text != '='; ++text) *text = grossbuchstabe(*text);
 }
 
 char* korvex_geometriedatei() { return korvex_geometrie; }

@@ -176,26 +176,38 @@ int seitennummer_bestimmen(int element, const int* knoten) {
   return 0;
 }
 
+constexpr auto elementknoten_besuchen = [](auto f) {
+  for (int e = 1; e <= element_anzahl(); ++e)
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) f(k, e);
+};
+
 int elementanzahl_pro_knoten(int durchgang, int* start, int* liste) {
-  return verwender_pro_knoten(durchgang, knoten_anzahl(), start, liste, [](auto f) {
-    for (int e = 1; e <= element_anzahl(); ++e)
-      for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) f(k, e);
-  });
+  return verwender_pro_knoten(durchgang, knoten_anzahl(), start, liste, elementknoten_besuchen);
 }
 
-Knotenelemente knotenelemente_bestimmen() {
-  Knotenelemente tabelle;
-  tabelle.start.resize(static_cast<std::size_t>(knoten_anzahl()) + 2);
-  tabelle.liste.resize(static_cast<std::size_t>(elementanzahl_pro_knoten(1, tabelle.start.data(), nullptr)) + 1);
-  elementanzahl_pro_knoten(2, tabelle.start.data(), tabelle.liste.data());
-  return tabelle;
-}
+Knotenelemente knotenelemente_bestimmen() { return knotentabelle(knoten_anzahl(), elementknoten_besuchen); }
 
 std::vector<bool> knoten_in_elementen() {
   std::vector<bool> benutzt(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int e = 1; e <= element_anzahl(); ++e)
-    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) benutzt[static_cast<std::size_t>(k)] = true;
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) benutzt[k] = true;
   return benutzt;
+}
+
+Vektor seitenmitte(int element, int seite) {
+  int ecken[5] = {};
+  seitenknoten_ohne_physik_bestimmen(1, element, seite, ecken);
+  Vektor mitte{};
+  for (int i = 1; i <= ecken[0]; ++i) mitte = mitte + 1. / ecken[0] * knotenort(ecken[i]);
+  return mitte;
+}
+
+std::vector<int> gemeinsame_verwender(const Knotenelemente& tabelle, std::span<const int> knoten) {
+  const std::span<const int> erste = tabelle.am_knoten(knoten[0]);
+  std::vector<int> alle(erste.begin(), erste.end());
+  for (const int k : knoten.subspan(1))
+    std::erase_if(alle, [&](int i) { return !std::ranges::binary_search(tabelle.am_knoten(k), i); });
+  return alle;
 }
 
 void gemeinsame_elemente_der_seitenflaechen(const int* knoten, const int* start, const int* liste, int* elemente) {

@@ -12,10 +12,14 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdint>
 #include <span>
 #include <string_view>
 #include <utility>
 #include <vector>
+
+#include "model/speicher.h"
+#include "model/vektor.h"
 
 namespace korvex {
 
@@ -147,13 +151,13 @@ inline constexpr Elementgestalt elementgestalten[] = {
 constexpr int groesster_elementtyp = E_HEXAEDER8_REDUZIERT;
 inline constexpr auto gestaltnummern = [] {
   std::array<unsigned char, groesster_elementtyp + 1> nummern{};
-  for (unsigned char i = 1; i < std::size(elementgestalten); ++i) nummern[static_cast<std::size_t>(elementgestalten[i].typ)] = i;
+  for (unsigned char i = 1; i < std::size(elementgestalten); ++i) nummern[elementgestalten[i].typ] = i;
   return nummern;
 }();
 
 // elementgestalt(typ).typ == 0: no element type.
 constexpr const Elementgestalt& elementgestalt(int typ) {
-  return elementgestalten[typ > 0 && typ <= groesster_elementtyp ? gestaltnummern[static_cast<std::size_t>(typ)] : 0];
+  return elementgestalten[typ > 0 && typ <= groesster_elementtyp ? gestaltnummern[typ] : 0];
 }
 
 constexpr bool ist_schale(int typ) { return elementgestalt(typ).dimension == 2; }
@@ -171,6 +175,7 @@ void seitenknoten_bestimmen(int element, int seite, int* liste);
 // The same without regard to physics: a shell gives its whole face in mode 1, whatever the side, and its edges 1 to 4 in
 // every other mode; a line gives its end 1 or 2. The interface has no node physics and always asks here.
 void seitenknoten_ohne_physik_bestimmen(int modus, int element, int seite, int* liste);
+Vektor seitenmitte(int element, int seite);  // of a face
 
 // The face (solids, 3 or 4 nodes) or edge (shells, 2 nodes) with exactly these corners in any order; 0 = none.
 int seitennummer_bestimmen(int element, const int* knoten);
@@ -200,12 +205,32 @@ int verwender_pro_knoten(int durchgang, int knoten, int* start, int* liste, Besu
   return naechster - 1;
 }
 
-// Both passes in one call.
+// The same for both ways along an edge.
+inline std::uint64_t kantenschluessel(int a, int b) {
+  return static_cast<std::uint64_t>(std::min(a, b)) << 32 | static_cast<std::uint32_t>(std::max(a, b));
+}
+
+// Who uses each node: elements, or the records of any other kind, ascending.
+//
+//   const Knotenelemente netz = knotenelemente_bestimmen();
+//   for (int element : netz.am_knoten(17)) ...
 struct Knotenelemente {
   std::vector<int> start, liste;
-  const int* am_knoten(int knoten) const { return &liste[static_cast<std::size_t>(start[static_cast<std::size_t>(knoten)])]; }
+  std::span<const int> am_knoten(int knoten) const { return zaehlinhalt(&liste[start[knoten]]); }
 };
 Knotenelemente knotenelemente_bestimmen();
+
+// Both passes of such a table in one call: besuchen(f) calls f(node, record), the records ascending from 1.
+template <class Besuchen>
+Knotenelemente knotentabelle(int knoten, Besuchen besuchen) {
+  Knotenelemente tabelle;
+  tabelle.start.resize(static_cast<std::size_t>(knoten) + 2);
+  tabelle.liste.resize(static_cast<std::size_t>(verwender_pro_knoten(1, knoten, tabelle.start.data(), nullptr, besuchen)) + 1);
+  verwender_pro_knoten(2, knoten, tabelle.start.data(), tabelle.liste.data(), besuchen);
+  return tabelle;
+}
+
+std::vector<int> gemeinsame_verwender(const Knotenelemente& tabelle, std::span<const int> knoten);  // who uses all of these nodes
 
 // Calls f(end, other end, middle) for the edges of an element with these nodes {n, nodes}; the middle is 0 in linear ones.
 template <class Funktion>

@@ -4,7 +4,9 @@
 //   const double flaeche = laenge(n) / 2;
 #pragma once
 
+#include <algorithm>
 #include <cmath>
+#include <span>
 
 namespace korvex {
 
@@ -32,5 +34,29 @@ inline Vektor kreuzprodukt(const Vektor& a, const Vektor& b) {
 }
 inline double spatprodukt(const Vektor& a, const Vektor& b, const Vektor& c) { return punktprodukt(a, kreuzprodukt(b, c)); }
 inline double laenge(const Vektor& a) { return std::sqrt(punktprodukt(a, a)); }
+inline Vektor normiert(const Vektor& a) {  // without length it stays as it is
+  const double l = laenge(a);
+  return l > 0 ? 1 / l * a : a;
+}
+
+constexpr Vektor modellachsen[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+
+// Of a flat face with three corners or four, unit length: it looks to where these turn to the left.
+inline Vektor flaechennormale(std::span<const Vektor> e) {
+  return normiert(e.size() == 3 ? kreuzprodukt(e[1] - e[0], e[2] - e[0]) : kreuzprodukt(e[2] - e[0], e[3] - e[1]));
+}
+
+// The box around the points that it has taken in.
+struct Kasten {
+  Vektor unten{HUGE_VAL, HUGE_VAL, HUGE_VAL}, oben{-HUGE_VAL, -HUGE_VAL, -HUGE_VAL};
+
+  void aufnehmen(const Vektor& p) {
+    unten = {std::min(unten.x, p.x), std::min(unten.y, p.y), std::min(unten.z, p.z)};
+    oben = {std::max(oben.x, p.x), std::max(oben.y, p.y), std::max(oben.z, p.z)};
+  }
+  bool leer() const { return unten.x > oben.x; }
+  Vektor mitte() const { return 0.5 * (unten + oben); }
+  double diagonale() const { return laenge(oben - unten); }
+};
 
 }  // namespace korvex

@@ -20,8 +20,6 @@ namespace korvex {
 
 namespace {
 
-std::size_t platz(int knoten) { return static_cast<std::size_t>(knoten); }
-
 struct Verschmelzung {
   std::span<const int> ziele;
   std::vector<bool> beteiligt;  // who took others in, and who was taken in
@@ -29,12 +27,12 @@ struct Verschmelzung {
 
   explicit Verschmelzung(std::span<const int> ziele) : ziele(ziele), beteiligt(ziele.size()) {
     for (int k = 1; k < static_cast<int>(ziele.size()); ++k)
-      if (const int ziel = ziele[platz(k)]) {
-        beteiligt[platz(k)] = beteiligt[platz(ziel)] = true;
+      if (const int ziel = ziele[k]) {
+        beteiligt[k] = beteiligt[ziel] = true;
         weite = std::max(weite, knotenabstand(k, ziel));
       }
   }
-  int bleibender(int knoten) const { return ziele[platz(knoten)] ? ziele[platz(knoten)] : knoten; }
+  int bleibender(int knoten) const { return ziele[knoten] ? ziele[knoten] : knoten; }
 };
 
 // ---- sides
@@ -56,19 +54,19 @@ std::vector<Seite> seiten_bestimmen(const Verschmelzung& v) {
     for (int i = 1; i <= s.form.ecken; ++i) s.kante = std::min(s.kante, knotenabstand(k[i], k[i % s.form.ecken + 1]));
     if (s.kante > 0) seiten.push_back(s);  // or it has collapsed
   };
-  std::vector<int> alle(platz(element_anzahl()));
+  std::vector<int> alle(static_cast<std::size_t>(element_anzahl()));
   std::iota(alle.begin(), alle.end(), 1);
   for (const int e : aeussere_der_auswahl(alle)) {
     const int* knoten = elementknoten_lesen(e);
     const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
     if (gestalt.dimension < 2) continue;
     elementkanten_besuchen(gestalt.typ, knoten, [&](int a, int b, int) {
-      if (gestalt.dimension == 2 || (v.beteiligt[platz(a)] && v.beteiligt[platz(b)])) anfuegen(e, std::array{a, b});
+      if (gestalt.dimension == 2 || (v.beteiligt[a] && v.beteiligt[b])) anfuegen(e, std::array{a, b});
     });
     for (int s = 0; s < gestalt.seiten && gestalt.dimension == 3; ++s) {
       int ecken[4];
       for (int i = 0; i < gestalt.seite[s].anzahl; ++i) ecken[i] = knoten[gestalt.seite[s].ecken[i]];
-      anfuegen(e, {ecken, platz(gestalt.seite[s].anzahl)});
+      anfuegen(e, {ecken, static_cast<std::size_t>(gestalt.seite[s].anzahl)});
     }
   }
   return seiten;
@@ -93,7 +91,7 @@ Naht naht_bestimmen(const std::vector<Seite>& seiten, const std::vector<bool>& d
   Naht naht;
   for (const Seite& s : seiten) {
     const int* ecken = s.form.knoten + 1;
-    if (!std::all_of(ecken, ecken + s.form.ecken, [&](int k) { return dabei[platz(k)]; })) continue;
+    if (!std::all_of(ecken, ecken + s.form.ecken, [&](int k) { return dabei[k]; })) continue;
     naht.seiten.push_back(&s);
     naht.spiele.push_back(spiel(s.kante));
     naht.groesstes = std::max(naht.groesstes, naht.spiele.back());
@@ -116,7 +114,7 @@ Fund fund_bilden(const Verschmelzung& v, const Naht& naht, int knoten, float hoe
   constexpr float ohne_gewicht = 1e-3f;
   Fund fund = {knoten, nullptr, {}};
   naht.darunter_besuchen(knotenkoordinaten(knoten), [&](const Seite& s, float abstand) {
-    const std::span<const int> eigene = zaehlfeld(elementknoten_lesen(s.element)).subspan(1);
+    const std::span<const int> eigene = zaehlinhalt(elementknoten_lesen(s.element));
     if (abstand > hoechstens || (fund.seite && s.kante <= fund.seite->kante) ||
         std::ranges::any_of(eigene, [&](int k) { return v.bleibender(k) == knoten; }))
       return;
@@ -134,17 +132,17 @@ Fund fund_bilden(const Verschmelzung& v, const Naht& naht, int knoten, float hoe
 
 // Of sheets, beams and the surface of solids. What lies deeper belongs to its own mesh alone, however near a side may be.
 std::vector<bool> aeussere_knoten() {
-  std::vector<bool> aussen(platz(knoten_anzahl()) + 1);
+  std::vector<bool> aussen(static_cast<std::size_t>(knoten_anzahl()) + 1);
   std::vector<int> seiten;
   for (int e = 1; e <= element_anzahl(); ++e) {
     const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
     for (int s = 1; s <= gestalt.seiten && gestalt.dimension == 3; ++s) seiten.push_back(10 * e + s);
     if (gestalt.dimension == 3) continue;
-    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) aussen[platz(k)] = true;
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) aussen[k] = true;
   }
   for (const int seite : aussenseiten(std::move(seiten))) {
     const Formpunkte form = elementseite_lesen(seite / 10, seite % 10);
-    for (int i = 1; i <= form.anzahl(); ++i) aussen[platz(form.knoten[i])] = true;
+    for (int i = 1; i <= form.anzahl(); ++i) aussen[form.knoten[i]] = true;
   }
   return aussen;
 }
@@ -157,12 +155,12 @@ std::vector<Fund> entlanggehen(const Verschmelzung& v, const Naht& naht, const K
   std::vector<bool> besucht = v.beteiligt;
   std::vector<int> offene;
   for (int k = 1; k <= knoten_anzahl(); ++k) {
-    if (!besucht[platz(k)]) continue;
+    if (!besucht[k]) continue;
     offene.push_back(k);
     if (Fund fund = fund_bilden(v, naht, k); fund.seite && v.bleibender(k) == k) funde.push_back(std::move(fund));
   }
   const auto weitergehen = [&](int von, int nach) {
-    if (besucht[platz(nach)] || !aussen[platz(nach)]) return;
+    if (besucht[nach] || !aussen[nach]) return;
     Fund fund = fund_bilden(v, naht, nach, schraeg * knotenabstand(von, nach));
     if (!fund.seite) return;
     float mitte[3];
@@ -170,14 +168,14 @@ std::vector<Fund> entlanggehen(const Verschmelzung& v, const Naht& naht, const K
     ablegen(0.5 * (knotenort(von) + knotenort(nach)), mitte);
     naht.darunter_besuchen(mitte, [&](const Seite&, float) { darauf = true; });
     if (!darauf) return;
-    besucht[platz(nach)] = true;
+    besucht[nach] = true;
     offene.push_back(nach);
     funde.push_back(std::move(fund));
   };
   while (!offene.empty()) {
     const int k = offene.back();
     offene.pop_back();
-    for (const int e : zaehlfeld(elemente.am_knoten(k)).subspan(1))
+    for (const int e : elemente.am_knoten(k))
       elementkanten_besuchen(elementtyp_lesen(e), elementknoten_lesen(e), [&](int a, int b, int mitte) {
         for (const auto& [von, nach] : {std::pair{a, mitte ? mitte : b}, {b, mitte ? mitte : a}}) {
           if (von == k) weitergehen(von, nach);
@@ -206,19 +204,18 @@ std::vector<Fund> bindungen_lesen(const Verschmelzung& v) {
 
 // Coarse sides come first, and nobody hangs on himself.
 std::vector<int> haengende_auflisten(std::vector<Fund>& funde, const std::vector<Fund>& bindungen) {
-  std::vector<const Fund*> haengt(platz(knoten_anzahl()) + 1);
-  for (const Fund& bindung : bindungen) haengt[platz(bindung.knoten)] = &bindung;
+  std::vector<const Fund*> haengt(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (const Fund& bindung : bindungen) haengt[bindung.knoten] = &bindung;
   const auto haengt_an = [&](const auto& selbst, int knoten, int anderer) -> bool {
-    const Fund* fund = haengt[platz(knoten)];
+    const Fund* fund = haengt[knoten];
     return knoten == anderer || (fund && std::ranges::any_of(fund->ecken, [&](int k) { return selbst(selbst, k, anderer); }));
   };
   std::ranges::stable_sort(funde, std::greater{}, [](const Fund& f) { return f.seite->kante; });
   std::vector<int> liste;
   for (const Fund& fund : funde) {
-    if (haengt[platz(fund.knoten)] ||
-        std::ranges::any_of(fund.ecken, [&](int k) { return haengt_an(haengt_an, k, fund.knoten); }))
+    if (haengt[fund.knoten] || std::ranges::any_of(fund.ecken, [&](int k) { return haengt_an(haengt_an, k, fund.knoten); }))
       continue;
-    haengt[platz(fund.knoten)] = &fund;
+    haengt[fund.knoten] = &fund;
     liste.insert(liste.end(), {fund.knoten, static_cast<int>(fund.ecken.size())});
     liste.insert(liste.end(), fund.ecken.begin(), fund.ecken.end());
   }
@@ -228,13 +225,13 @@ std::vector<int> haengende_auflisten(std::vector<Fund>& funde, const std::vector
 // Those beside the seam, but not on parts that nobody merges, and not where the parts are glued.
 int lose_zaehlen(const std::vector<Fund>& nahe, std::vector<bool> dabei, const std::vector<Fund>& bindungen) {
   std::vector<bool> erreicht = dabei;
-  for (const Fund& fund : nahe) erreicht[platz(fund.knoten)] = true;
+  for (const Fund& fund : nahe) erreicht[fund.knoten] = true;
   for (const Fund& bindung : bindungen) {
-    dabei[platz(bindung.knoten)] = true;
-    for (const int k : bindung.ecken) dabei[platz(k)] = true;
+    dabei[bindung.knoten] = true;
+    for (const int k : bindung.ecken) dabei[k] = true;
   }
   return static_cast<int>(std::ranges::count_if(nahe, [&](const Fund& fund) {
-    return !dabei[platz(fund.knoten)] && std::ranges::any_of(fund.ecken, [&](int k) { return erreicht[platz(k)]; });
+    return !dabei[fund.knoten] && std::ranges::any_of(fund.ecken, [&](int k) { return erreicht[k]; });
   }));
 }
 
@@ -252,7 +249,7 @@ Partnerlose partnerlose_bestimmen(std::span<const int> ziele) {
   const auto suchen = [&](auto spiel) {
     std::vector<Fund> funde = entlanggehen(v, naht_bestimmen(seiten, dabei, spiel), elemente, aussen);
     dabei = v.beteiligt;
-    for (const Fund& fund : funde) dabei[platz(fund.knoten)] = true;
+    for (const Fund& fund : funde) dabei[fund.knoten] = true;
     return funde;
   };
   const std::vector<Fund> nahe = suchen([=](float kante) { return (ungefaehr + genau) * kante; });

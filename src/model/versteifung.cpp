@@ -48,7 +48,7 @@ int versteifte_seiten() {
     for (int i = 3; i < paare[0]; i += 2)
       if (integer2float(paare[i + 1]) != 0) um.push_back(paare[i]);
     if (um.empty()) continue;
-    for (const int e : zaehlfeld(elemente.am_knoten(um[0])).subspan(1)) {
+    for (const int e : elemente.am_knoten(um[0])) {
       if (elementgestalt(elementtyp_lesen(e)).grundtyp != E_HEXAEDER8) continue;
       for (int s = 0; s < elementgestalt(E_HEXAEDER8).seiten; ++s) {
         const Knoten ecken = seitenecken(e, s);
@@ -60,7 +60,7 @@ int versteifte_seiten() {
   const auto liegt_etwas_darauf = [&](int element, Knoten dort, const Knoten& neue) {
     dort.insert(dort.end(), neue.begin(), neue.end());
     return std::ranges::any_of(neue, [&](int k) {
-      return std::ranges::any_of(zaehlfeld(elemente.am_knoten(k)).subspan(1), [&](int e) {
+      return std::ranges::any_of(elemente.am_knoten(k), [&](int e) {
         const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
         for (int s = 0; e != element && gestalt.dimension == 3 && s < gestalt.seiten; ++s)
           if (std::ranges::all_of(seitenecken(e, s), [&](int ecke) { return enthaelt(dort, ecke); })) return true;

@@ -199,9 +199,7 @@ void in_gebrauch_markieren(Speicherart art, int flag) {
 }
 
 // A reference out of range names nothing.
-int neuer_index(std::span<const int> neu, int index) {
-  return static_cast<std::size_t>(index) < neu.size() ? neu[static_cast<std::size_t>(index)] : 0;
-}
+int neuer_index(std::span<const int> neu, int index) { return static_cast<std::size_t>(index) < neu.size() ? neu[index] : 0; }
 
 // Drops the pairs of attributes whose node or element is gone.
 void leere_paare_entfernen(const Verweis& v) {
@@ -323,7 +321,7 @@ void markierte_berechnungen_loeschen() {
   const int nummer = parameter_lesen(P_WANDDRUCKKRAFT);
   const bool benannt = nummer >= 1 && nummer <= berechnungen_anzahl() && berechnungstyp_lesen(nummer) == B_DRUCKKRAFT;
   const std::vector<int> neu = saetze_verdichten(speicher[BERECHNUNGEN]);
-  if (benannt) parameter_schreiben(P_WANDDRUCKKRAFT, neu[static_cast<std::size_t>(nummer)]);
+  if (benannt) parameter_schreiben(P_WANDDRUCKKRAFT, neu[nummer]);
 }
 
 int satz_abloesen(Speicherart art, int alt) {
@@ -331,7 +329,7 @@ int satz_abloesen(Speicherart art, int alt) {
   satz_markieren(speicher[art], alt, GEWAEHLT);
   std::vector<int> neu = saetze_verdichten(speicher[art]);
   const int letzter = satz_anzahl(speicher[art]);
-  neu[static_cast<std::size_t>(alt)] = letzter;
+  neu[alt] = letzter;
   verweise_umnummerieren(art, neu);
   return letzter;
 }

@@ -33,13 +33,13 @@ struct Kopien {
   int suchen(int herkunft, const Vektor& ort, int vorhandene) const {
     constexpr double gerundet = 1e-6;
     const Vektor alt = knotenort(herkunft);
-    for (int k = letzte[static_cast<std::size_t>(herkunft)]; k; k = davor[static_cast<std::size_t>(k)])
+    for (int k = letzte[herkunft]; k; k = davor[k])
       if (k <= vorhandene && laenge(knotenort(k) - ort) <= gerundet * (laenge(alt) + laenge(ort - alt))) return k;
     return 0;
   }
   void eintragen(int herkunft, int kopie) {
     davor.resize(static_cast<std::size_t>(kopie) + 1);
-    davor.back() = std::exchange(letzte[static_cast<std::size_t>(herkunft)], kopie);
+    davor.back() = std::exchange(letzte[herkunft], kopie);
   }
 };
 
@@ -62,7 +62,7 @@ std::vector<int> knoten_anfuegen(const Zuwachs& neu, int& nummer, Kopien& kopien
   return indizes;
 }
 
-int modellknoten(const std::vector<int>& indizes, int k) { return k < 0 ? indizes[static_cast<std::size_t>(-k - 1)] : k; }
+int modellknoten(const std::vector<int>& indizes, int k) { return k < 0 ? indizes[-k - 1] : k; }
 
 void elemente_anfuegen(const Zuwachs& neu, const std::vector<int>& indizes, int& nummer) {
   if (neu.elemente.empty()) return;
@@ -178,7 +178,7 @@ void element_kopieren(Zuwachs& neu, int element, const std::vector<int>& kopien,
   *kopie++ = typ;
   *kopie++ = elementproperty_lesen(element);
   *kopie = quelle[0];
-  for (std::size_t i = 1; i < quelle.size(); ++i) kopie[i] = kopien[static_cast<std::size_t>(quelle[i])];
+  for (std::size_t i = 1; i < quelle.size(); ++i) kopie[i] = kopien[quelle[i]];
   if (sinn == DREHSINN_WECHSELT || (sinn == DREHSINN_UNBEKANNT && umgedreht(neu, element, kopie, wohin)))
     elementknoten_spiegeln(std::abs(typ), kopie);
 }
@@ -186,8 +186,7 @@ void element_kopieren(Zuwachs& neu, int element, const std::vector<int>& kopien,
 void kopplung_kopieren(std::vector<int>& saetze, int mpc, std::span<const int> paare, const std::vector<int>& kopien) {
   saetze.insert(saetze.end(), {mpctyp_lesen(mpc), mpcfreiheitsgrad_lesen(mpc), mpckoordinatensystem_lesen(mpc), 0,
                                static_cast<int>(paare.size())});
-  for (std::size_t i = 0; i < paare.size(); i += 2)
-    saetze.insert(saetze.end(), {kopien[static_cast<std::size_t>(paare[i])], paare[i + 1]});
+  for (std::size_t i = 0; i < paare.size(); i += 2) saetze.insert(saetze.end(), {kopien[paare[i]], paare[i + 1]});
 }
 
 // Picked or not, when the copy has all of the nodes that carry them: the rest of the side may come with another piece. Those that
@@ -195,12 +194,12 @@ void kopplung_kopieren(std::vector<int>& saetze, int mpc, std::span<const int> p
 void bindungen_kopieren(std::vector<int>& saetze, bool (*gefragt)(int), const std::vector<int>& kopien) {
   for (int m = 1; m <= mpc_anzahl(); ++m) {
     if (!gefragt(m)) continue;
-    const std::span<const int> alle = setinhalt(mpcknoten_lesen(m));
+    const std::span<const int> alle = zaehlinhalt(mpcknoten_lesen(m));
     std::vector<int> paare;
     for (std::size_t i = 0; i < alle.size(); i += 2)
       if (integer2float(alle[i + 1]) != 0) paare.insert(paare.end(), {alle[i], alle[i + 1]});
     bool da = true;
-    for (std::size_t i = 0; i < paare.size(); i += 2) da &= kopien[static_cast<std::size_t>(paare[i])] != 0;
+    for (std::size_t i = 0; i < paare.size(); i += 2) da &= kopien[paare[i]] != 0;
     if (da) kopplung_kopieren(saetze, m, paare, kopien);
   }
 }
@@ -246,7 +245,7 @@ struct Ortsverzeichnis {
   static double stelle(const Vektor& p) { return 0.531 * p.x + 0.619 * p.y + 0.578 * p.z; }
   explicit Ortsverzeichnis(std::span<const int> elemente) {
     for (const int e : elemente)
-      for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) knoten.emplace_back(stelle(knotenort(k)), k);
+      for (const int k : zaehlinhalt(elementknoten_lesen(e))) knoten.emplace_back(stelle(knotenort(k)), k);
     std::ranges::sort(knoten);
   }
   int suchen(const Vektor& p, double kante) const {
@@ -261,9 +260,7 @@ struct Ortsverzeichnis {
 
 }  // namespace
 
-Vektor zuwachsort(const Zuwachs& neu, int knoten) {
-  return knoten < 0 ? neu.knoten[static_cast<std::size_t>(-knoten - 1)] : knotenort(knoten);
-}
+Vektor zuwachsort(const Zuwachs& neu, int knoten) { return knoten < 0 ? neu.knoten[-knoten - 1] : knotenort(knoten); }
 
 void element_anfuegen(Zuwachs& neu, int typ, std::span<const int> knoten) {
   neu.elemente.insert(neu.elemente.end(), {typ, 0, static_cast<int>(knoten.size())});
@@ -274,10 +271,10 @@ void kopie_bilden(Zuwachs& neu, std::span<const int> auswahl, const Abbildung& w
   std::vector<int> kopien(static_cast<std::size_t>(knoten_anzahl()) + 1);  // of each node
   for (const int teil : auswahl) {
     const std::span<const int> knoten = zaehlfeld(teil > 0 ? elementknoten_lesen(teil) : mpcknoten_lesen(-teil));
-    for (std::size_t i = 1; i<knoten.size(); i += teil> 0 ? 1 : 2) kopien[static_cast<std::size_t>(knoten[i])] = 1;
+    for (std::size_t i = 1; i<knoten.size(); i += teil> 0 ? 1 : 2) kopien[knoten[i]] = 1;
   }
   for (int k = 1; k <= knoten_anzahl(); ++k) {
-    int& kopie = kopien[static_cast<std::size_t>(k)];
+    int& kopie = kopien[k];
     if (!kopie) continue;
     neu.knoten.push_back(wohin(knotenort(k), k));
     neu.herkunft.push_back(k);
@@ -287,7 +284,7 @@ void kopie_bilden(Zuwachs& neu, std::span<const int> auswahl, const Abbildung& w
     if (teil > 0)
       element_kopieren(neu, teil, kopien, wohin, sinn);
     else if (!ist_naht(-teil))
-      kopplung_kopieren(neu.kopplungen, -teil, setinhalt(mpcknoten_lesen(-teil)), kopien);
+      kopplung_kopieren(neu.kopplungen, -teil, zaehlinhalt(mpcknoten_lesen(-teil)), kopien);
   bindungen_kopieren(neu.naehte, verbindet_teile, kopien);
   bindungen_kopieren(neu.netzrand, ist_netzrand, kopien);
 }
@@ -297,27 +294,27 @@ void schichten_bilden(Zuwachs& neu, std::span<const int> schalen, int schichten,
   std::vector<int> ende(erste.size());                                    // who stands there already in the last one
   const Ortsverzeichnis anfang(schalen);
   const auto knoten_in = [&](int knoten, int schicht) {
-    const int erster = erste[static_cast<std::size_t>(knoten)];
-    const int letzter = schicht == schichten ? ende[static_cast<std::size_t>(knoten)] : 0;
+    const int erster = erste[knoten];
+    const int letzter = schicht == schichten ? ende[knoten] : 0;
     return letzter ? letzter : erster > 0 ? knoten : erster - schicht + 1;
   };
   const auto stapel_anlegen = [&](int knoten, double kante) {
     Vektor p = schritt(knotenort(knoten), knoten);
     if (steht(knotenort(knoten), p, kante)) {
-      erste[static_cast<std::size_t>(knoten)] = knoten;
+      erste[knoten] = knoten;
       return;
     }
     neu.knoten.push_back(p);
-    erste[static_cast<std::size_t>(knoten)] = -static_cast<int>(neu.knoten.size());
+    erste[knoten] = -static_cast<int>(neu.knoten.size());
     for (int s = 2; s <= schichten; ++s) neu.knoten.push_back(p = schritt(p, knoten));
-    if ((ende[static_cast<std::size_t>(knoten)] = anfang.suchen(p, kante))) neu.knoten.pop_back();
+    if ((ende[knoten] = anfang.suchen(p, kante))) neu.knoten.pop_back();
     neu.herkunft.resize(neu.knoten.size(), knoten);
   };
   for (const int e : schalen) {
-    const std::span<const int> ecken = zaehlfeld(elementknoten_lesen(e)).subspan(1);
+    const std::span<const int> ecken = zaehlinhalt(elementknoten_lesen(e));
     const double kante = laenge(knotenort(ecken[0]) - knotenort(ecken[1]));
     for (const int k : ecken)
-      if (!erste[static_cast<std::size_t>(k)]) stapel_anlegen(k, kante);
+      if (!erste[k]) stapel_anlegen(k, kante);
     Schalenecken unten{}, oben{};
     std::ranges::copy(ecken, oben.begin());
     for (int s = 1; s <= schichten; ++s) {
@@ -329,7 +326,7 @@ void schichten_bilden(Zuwachs& neu, std::span<const int> schalen, int schichten,
   for (int s = 1; s <= schichten; ++s) {
     std::vector<int> kopien = erste;
     for (int k = 1; k <= knoten_anzahl(); ++k)
-      if (int& kopie = kopien[static_cast<std::size_t>(k)]) kopie = knoten_in(k, s);
+      if (int& kopie = kopien[k]) kopie = knoten_in(k, s);
     bindungen_kopieren(neu.netzrand, ist_netzrand, kopien);
   }
 }
@@ -338,7 +335,7 @@ std::vector<int> aeussere_elemente(const Zuwachs& neu) {
   std::vector<int> anfaenge = {0};  // counted from 1
   neue_elemente_besuchen(neu, [&](const int* e) { anfaenge.push_back(static_cast<int>(e - neu.elemente.data())); });
   const int anzahl = static_cast<int>(anfaenge.size()) - 1;
-  const auto satz = [&](int i) { return &neu.elemente[static_cast<std::size_t>(anfaenge[static_cast<std::size_t>(i)])]; };
+  const auto satz = [&](int i) { return &neu.elemente[anfaenge[i]]; };
   const auto knoten = [&](int i) { return std::span(satz(i) + 3, static_cast<std::size_t>(satz(i)[2])); };
   const auto stelle = [](int k) { return k < 0 ? knoten_anzahl() - k : k; };
   const Knotenelemente tabelle = knotentabelle(knoten_anzahl() + static_cast<int>(neu.knoten.size()), [&](auto f) {
@@ -356,7 +353,7 @@ std::vector<int> aeussere_elemente(const Zuwachs& neu) {
     const Elementgestalt& gestalt = elementgestalt(satz(i)[0]);
     const std::span<const Elementseite> seiten(gestalt.seite, static_cast<std::size_t>(gestalt.seiten));
     if (gestalt.dimension != 3 || !std::ranges::all_of(seiten, [&](const Elementseite& s) { return innen(i, s); }))
-      aussen.push_back(anfaenge[static_cast<std::size_t>(i)]);
+      aussen.push_back(anfaenge[i]);
   }
   return aussen;
 }

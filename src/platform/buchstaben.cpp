@@ -52,4 +52,10 @@ std::size_t buchstabe_bei(std::string_view text, std::size_t stelle) {
   return stelle;
 }
 
+std::string grossbuchstaben(std::string_view text) {
+  std::string gross(text);
+  std::ranges::transform(gross, gross.begin(), grossbuchstabe);
+  return gross;
+}
+
 }  // namespace korvex

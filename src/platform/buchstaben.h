@@ -18,4 +18,8 @@ std::size_t buchstabe_dahinter(std::string_view text, std::size_t stelle);  // w
 std::size_t buchstabe_davor(std::string_view text, std::size_t stelle);     // where the one that ends there begins
 std::size_t buchstabe_bei(std::string_view text, std::size_t stelle);       // the same place, or the start of the letter it is in
 
+// Words of a file format, whose letters are those of ASCII: "k-eps" -> "K-EPS"
+constexpr char grossbuchstabe(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; }
+std::string grossbuchstaben(std::string_view text);
+
 }  // namespace korvex

@@ -7,6 +7,7 @@
 
 #include "elements/formfunktionen.h"
 #include "elements/schale_normalen.h"
+#include "model/einbettung.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/oberflaechen.h"
@@ -28,8 +29,6 @@ struct Abschnittszeilen {
 
 namespace {
 
-std::size_t platz(int i) { return static_cast<std::size_t>(i); }
-
 constexpr Vektor x_achse{1, 0, 0};
 
 bool sind_gleich(int a, int b) {
@@ -43,20 +42,18 @@ bool sind_gleich(int a, int b) {
 }
 
 std::vector<int> gleiche_properties() {
-  std::vector<int> gleiche(platz(property_anzahl()) + 1);
+  std::vector<int> gleiche(static_cast<std::size_t>(property_anzahl()) + 1);
   for (int p = 1; p <= property_anzahl(); ++p) {
-    int& erste = gleiche[platz(p)] = 1;
+    int& erste = gleiche[p] = 1;
     while (!sind_gleich(erste, p)) ++erste;
   }
   return gleiche;
 }
 
-int gleiche_property(const Abschnitte& a, int element) { return a.gleiche[platz(elementproperty_lesen(element))]; }
+int gleiche_property(const Abschnitte& a, int element) { return a.gleiche[elementproperty_lesen(element)]; }
 
 bool sind_nachbarn(const Abschnitte& a, int element, int anderes) {
-  const auto kennt = [&a](int e, int f) {
-    return std::ranges::any_of(a.nachbarn[platz(e)], [f](int n) { return std::abs(n) == f; });
-  };
+  const auto kennt = [&a](int e, int f) { return std::ranges::any_of(a.nachbarn[e], [f](int n) { return std::abs(n) == f; }); };
   return kennt(element, anderes) || kennt(anderes, element);
 }
 
@@ -64,16 +61,16 @@ bool sind_nachbarn(const Abschnitte& a, int element, int anderes) {
 Schalennachbarn ueber_rippen_fortsetzen(const Abschnitte& a) {
   Schalennachbarn nachbarn = a.nachbarn;
   for (int e = 1; e <= element_anzahl(); ++e) {
-    if (a.art[platz(e)] != ABSCHNITT_SCHALE) continue;
+    if (a.art[e] != ABSCHNITT_SCHALE) continue;
     const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
     const int* knoten = elementknoten_lesen(e);
     for (int i = 0; i < gestalt.seiten; ++i) {
-      int& nachbar = nachbarn[platz(e)][platz(i)];
+      int& nachbar = nachbarn[e][i];
       const int* ecken = gestalt.seite[i].ecken;
       if (nachbar) continue;
       gemeinsame_besuchen(a.am_knoten, knoten[ecken[0]], knoten[ecken[1]], [&](int n) {
-        if (n == e || a.art[platz(n)] != ABSCHNITT_SCHALE) return;
-        const double neigung = punktprodukt(elementnormale(e, 0), elementnormale(n, 0));
+        if (n == e || a.art[n] != ABSCHNITT_SCHALE) return;
+        const double neigung = punktprodukt(gewoelbte_normale(e, 0), gewoelbte_normale(n, 0));
         if (std::abs(neigung) >= glatte_kante) nachbar = neigung > 0 ? n : -n;
       });
     }
@@ -81,25 +78,15 @@ Schalennachbarn ueber_rippen_fortsetzen(const Abschnitte& a) {
   return nachbarn;
 }
 
-// A skin, or the row that clamps a mast, lies in one solid.
-bool verlaesst_volumen(const Abschnitte& a, int element) {
-  const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(element)).subspan(1);
-  return std::ranges::none_of(zaehlfeld(a.am_knoten.am_knoten(knoten[0])).subspan(1), [&](int n) {
-    if (a.art[platz(n)] != ABSCHNITT_SOLID) return false;
-    const std::span<const int> koerper = zaehlfeld(elementknoten_lesen(n)).subspan(1);
-    return std::ranges::all_of(knoten, [&](int k) { return std::ranges::find(koerper, k) != koerper.end(); });
-  });
-}
-
 // What lies in a solid has the stress of the solid, and the row that clamps a sheet has only a part of what the sheet brings. But
 // a skin of another material bears on its own: the faces of a sandwich are its strength.
 bool zaehlt_neben_volumen(const Abschnitte& a, std::span<const int> am_knoten, int element) {
-  if (verlaesst_volumen(a, element)) return true;
-  const auto art = [&a](int e) { return a.art[platz(e)]; };
+  if (!liegt_im_volumen(element, a.am_knoten)) return true;
+  const auto art = [&a](int e) { return a.art[e]; };
   const auto material = [](int e) { return propertymaterial_lesen(elementproperty_lesen(e)); };
   return art(element) == ABSCHNITT_SCHALE && std::ranges::none_of(am_knoten, [&](int e) {
            return art(e) == ABSCHNITT_SOLID ? material(e) == material(element)
-                                            : art(e) == ABSCHNITT_SCHALE && verlaesst_volumen(a, e);
+                                            : art(e) == ABSCHNITT_SCHALE && !liegt_im_volumen(e, a.am_knoten);
          });
 }
 
@@ -114,7 +101,7 @@ Vektor abschnittsachse(std::span<const int> schalen, const Vektor& mittlere_norm
   Vektor summe{};
   for (const int e : schalen)
     for (int i = 1; i <= elementgestalt(elementtyp_lesen(e)).ecken; ++i) {
-      const Vektor normale = elementnormale(e, i);
+      const Vektor normale = gewoelbte_normale(e, i);
       if (std::abs(normale.x) >= laengs) continue;
       Vektor achse = flaechenachse(normale);
       achse = achse - punktprodukt(achse, mittlere_normale) * mittlere_normale;
@@ -122,7 +109,7 @@ Vektor abschnittsachse(std::span<const int> schalen, const Vektor& mittlere_norm
       if (std::abs(richtung) < glatte_kante * laenge(summe) * laenge(achse)) return flaechenachse(mittlere_normale);
       summe = summe + (richtung < 0 ? -1 : 1) * achse;
     }
-  return laenge(summe) > 0 ? 1 / laenge(summe) * summe : flaechenachse(mittlere_normale);
+  return laenge(summe) > 0 ? normiert(summe) : flaechenachse(mittlere_normale);
 }
 
 // Numbers the sections by their first elements, and gives each its x axis. That of the model will do but where one of its shells
@@ -134,7 +121,7 @@ void schalen_einteilen(const Abschnitte& a, int knoten, std::vector<Abschnittsan
       normalen.push_back({});
       continue;
     }
-    normalen.push_back((t.gewendet ? -1 : 1) * elementnormale(t.element, stelle_suchen(t.element, knoten)));
+    normalen.push_back((t.gewendet ? -1 : 1) * gewoelbte_normale(t.element, stelle_suchen(t.element, knoten)));
   }
   for (std::size_t i = 0; i < anteile.size(); ++i)
     for (std::size_t j = 0; j < i; ++j) {
@@ -154,7 +141,7 @@ void schalen_einteilen(const Abschnitte& a, int knoten, std::vector<Abschnittsan
       summe = summe + normalen[j];
       schalen.push_back(anteile[j].element);
     }
-    if (laenge(summe) > 0) anteile[i].achse = abschnittsachse(schalen, 1 / laenge(summe) * summe);
+    if (laenge(summe) > 0) anteile[i].achse = abschnittsachse(schalen, normiert(summe));
   }
 }
 
@@ -162,7 +149,7 @@ void schalen_einteilen(const Abschnitte& a, int knoten, std::vector<Abschnittsan
 float achsenwinkel(const Abschnittsanteil& a, int stelle) {
   constexpr double gerundet = 1e-5;
   if (a.achse == x_achse) return 0;
-  const Vektor normale = elementnormale(a.element, stelle), e1 = flaechenachse(normale);
+  const Vektor normale = gewoelbte_normale(a.element, stelle), e1 = flaechenachse(normale);
   const double x = punktprodukt(a.achse, e1), y = punktprodukt(a.achse, kreuzprodukt(normale, e1));
   return std::abs(y) <= gerundet * std::abs(x) ? 0 : static_cast<float>(std::atan2(y, x));
 }
@@ -195,23 +182,27 @@ struct Zeilenanteil {
 };
 Zeilenanteil zeilenanteil_bestimmen(const Umwandlung& u, int element, int knoten) {
   const Abschnittszeilen* z = u.abschnitte.get();
-  int i = z ? z->erster[platz(knoten)] : 0;
+  int i = z ? z->erster[knoten] : 0;
   if (i == 0) {
     if (elementklasse(element) != knotenklasse(u, knoten)) return {};
-    return {knoten, {element, 0, 0, z && z->abschnitte.gewendet[platz(element)], x_achse}};
+    return {knoten, {element, 0, 0, z && z->abschnitte.gewendet[element], x_achse}};
   }
-  while (z->zeilen[platz(i)] && z->anteile[platz(i)].element != element) ++i;
-  return {z->zeilen[platz(i)], z->anteile[platz(i)]};
+  while (z->zeilen[i] && z->anteile[i].element != element) ++i;
+  return {z->zeilen[i], z->anteile[i]};
 }
 
 }  // namespace
 
 Abschnitte abschnitte_bestimmen(int (*art)(int element)) {
-  Abschnitte a{std::vector<char>(platz(element_anzahl()) + 1), knotenelemente_bestimmen(), gleiche_properties(), {}, {}};
+  Abschnitte a{std::vector<char>(static_cast<std::size_t>(element_anzahl()) + 1),
+               knotenelemente_bestimmen(),
+               gleiche_properties(),
+               {},
+               {}};
   std::vector<bool> schalen(a.art.size());
   for (int e = 1; e <= element_anzahl(); ++e) {
-    a.art[platz(e)] = static_cast<char>(art(e));
-    schalen[platz(e)] = a.art[platz(e)] == ABSCHNITT_SCHALE;
+    a.art[e] = static_cast<char>(art(e));
+    schalen[e] = a.art[e] == ABSCHNITT_SCHALE;
   }
   if (std::ranges::find(schalen, true) == schalen.end()) {
     a.gewendet.resize(schalen.size());
@@ -223,13 +214,13 @@ Abschnitte abschnitte_bestimmen(int (*art)(int element)) {
 }
 
 std::vector<Abschnittsanteil> anteile_am_knoten(const Abschnitte& a, int knoten) {
-  const std::span<const int> elemente = zaehlfeld(a.am_knoten.am_knoten(knoten)).subspan(1);
+  const std::span<const int> elemente = a.am_knoten.am_knoten(knoten);
   std::vector<Abschnittsanteil> anteile;
   int arten = 0;
-  for (const int e : elemente) arten |= 1 << a.art[platz(e)];
+  for (const int e : elemente) arten |= 1 << a.art[e];
   const bool solid = arten >> ABSCHNITT_SOLID & 1;
   for (const int e : elemente) {
-    const int art = a.art[platz(e)];
+    const int art = a.art[e];
     if (art == ABSCHNITT_OHNE || (solid && art != ABSCHNITT_SOLID && !zaehlt_neben_volumen(a, elemente, e))) continue;
     int abschnitt = static_cast<int>(anteile.size());
     for (const Abschnittsanteil& t : anteile)
@@ -237,7 +228,7 @@ std::vector<Abschnittsanteil> anteile_am_knoten(const Abschnitte& a, int knoten)
         abschnitt = t.abschnitt;
         break;
       }
-    anteile.push_back({e, art, abschnitt, a.gewendet[platz(e)], x_achse});
+    anteile.push_back({e, art, abschnitt, a.gewendet[e], x_achse});
   }
   if (arten >> ABSCHNITT_SCHALE & 1) schalen_einteilen(a, knoten, anteile);
   return anteile;
@@ -283,12 +274,12 @@ float vergleichsspannung_bestimmen(bool ebenen, bool an_solids, float* s, float*
 
 void abschnittszeilen_anlegen(Umwandlung& u) {
   auto z = std::make_shared<Abschnittszeilen>(Abschnittszeilen{abschnitte_bestimmen(art_der_klasse), {}, {{}}, {0}});
-  z->erster.resize(platz(knoten_anzahl()) + 1);
+  z->erster.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);
   int letzte = static_cast<int>(u.beitraege.size()) - 1;
   for (int k = 1; k <= knoten_anzahl(); ++k) {
     const std::vector<Abschnittsanteil> anteile = anteile_am_knoten(z->abschnitte, k);
     if (std::ranges::all_of(anteile, [](const Abschnittsanteil& t) { return t.abschnitt == 0 && t.achse == x_achse; })) continue;
-    z->erster[platz(k)] = static_cast<int>(z->anteile.size());
+    z->erster[k] = static_cast<int>(z->anteile.size());
     const int vorher = letzte + 1;
     for (const Abschnittsanteil& t : anteile) {
       z->anteile.push_back(t);
@@ -298,8 +289,8 @@ void abschnittszeilen_anlegen(Umwandlung& u) {
     z->anteile.push_back({});
     z->zeilen.push_back(0);
   }
-  u.werte.resize(6 * platz(letzte));
-  u.beitraege.resize(platz(letzte) + 1);
+  u.werte.resize(6 * static_cast<std::size_t>(letzte));
+  u.beitraege.resize(static_cast<std::size_t>(letzte) + 1);
   u.abschnitte = std::move(z);
 }
 
@@ -326,10 +317,10 @@ void groesste_abschnitte_waehlen(Umwandlung& u) {
   if (!u.abschnitte || !u.nach_abschnitten) return;
   const Abschnittszeilen& z = *u.abschnitte;
   for (int k = 1; k <= knoten_anzahl(); ++k) {
-    if (z.erster[platz(k)] == 0) continue;
+    if (z.erster[k] == 0) continue;
     const bool schale = knotenklasse(u, k) == KLASSE_SCHALE;
     float groesste = -1;
-    for (std::size_t i = platz(z.erster[platz(k)]); z.zeilen[i]; ++i) {
+    for (std::size_t i = static_cast<std::size_t>(z.erster[k]); z.zeilen[i]; ++i) {
       std::array<float, 6> s;
       std::copy_n(wertezeile(u, z.zeilen[i]), 6, s.begin());
       const float vergleich = vergleichsspannung_bestimmen(z.anteile[i].art == ABSCHNITT_SCHALE, !schale, s.data());

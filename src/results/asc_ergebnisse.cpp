@@ -75,7 +75,7 @@ void faelle_lesen(Adamsdatei& d) {
     if (spannungen && d.u.nur_namen) return;
     if (!spannungen) {
       if (zeile.starts_with(beschreibung) && fall >= 1 && fall <= static_cast<int>(d.namen.size()))
-        d.namen[static_cast<std::size_t>(fall - 1)] = wert(zeile);
+        d.namen[fall - 1] = wert(zeile);
       fall = zeile.starts_with(fallnummer) ? fremdganzzahl(wert(zeile)) : 0;
       continue;
     }

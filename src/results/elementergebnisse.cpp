@@ -82,7 +82,7 @@ bool radienblock_schreiben(const std::vector<Ausgabepaar>& liste, float zeit, co
   const Bofkopf kopf = elementkopf(EB_BALKENRADIUS, liste, static_cast<long long>(liste.size()), zeit);
   return bof_block_schreiben(datei, kopf, [&](long long erste, int anzahl, int* woerter) {
     for (int i = 0; i < anzahl; ++i, woerter += kopf.woerter) {
-      const Ausgabepaar& paar = liste[static_cast<std::size_t>(erste + i)];
+      const Ausgabepaar& paar = liste[erste + i];
       float radius;
       balkenradien_zuweisen(paar.index, &radius);
       woerter[0] = paar.nummer;

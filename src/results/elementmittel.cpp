@@ -27,8 +27,6 @@ namespace {
 
 constexpr float ohne_wert = std::numeric_limits<float>::quiet_NaN();
 
-std::size_t platz(int i) { return static_cast<std::size_t>(i); }
-
 // What the elements say about one layer: in their middle, or at their nodes. Shells say {xx, yy, xy}, which still have to be laid
 // into the axes of their section, others what is shown.
 struct Schichtwerte {
@@ -36,7 +34,7 @@ struct Schichtwerte {
   std::vector<float> werte;
 
   float* stelle(const Abschnitte& a, int element, int stelle) {
-    return &werte[start[platz(element)] + platz(stelle * (a.art[platz(element)] == ABSCHNITT_SCHALE ? 3 : 1))];
+    return &werte[start[element] + static_cast<std::size_t>(stelle * (a.art[element] == ABSCHNITT_SCHALE ? 3 : 1))];
   }
 };
 
@@ -53,9 +51,9 @@ Schichtwerte schichtwerte_anlegen(const Abschnitte& a) {
   Schichtwerte w{std::vector<std::size_t>(a.art.size()), {}};
   std::size_t anzahl = 0;
   for (int e = 1; e <= element_anzahl(); ++e) {
-    w.start[platz(e)] = anzahl;
-    if (a.art[platz(e)] != ABSCHNITT_OHNE)
-      anzahl += platz(elementknoten_lesen(e)[0] + 1) * (a.art[platz(e)] == ABSCHNITT_SCHALE ? 3 : 1);
+    w.start[e] = anzahl;
+    if (a.art[e] != ABSCHNITT_OHNE)
+      anzahl += static_cast<std::size_t>(elementknoten_lesen(e)[0] + 1) * (a.art[e] == ABSCHNITT_SCHALE ? 3 : 1);
   }
   w.werte.resize(anzahl);
   return w;
@@ -68,7 +66,7 @@ void zeile_aufnehmen(const Abschnitte& a, int element, int knotennummer, const f
   if (stelle > elementknoten_lesen(element)[0]) return;
   float* ziel = w.stelle(a, element, stelle);
   const float neu = wert(s);
-  if (a.art[platz(element)] != ABSCHNITT_SCHALE) {
+  if (a.art[element] != ABSCHNITT_SCHALE) {
     if (std::isnan(*ziel) || std::abs(neu) > std::abs(*ziel)) *ziel = neu;
   } else if (std::isnan(*ziel) || std::abs(neu) > std::abs(ebenenwert(ziel, wert))) {
     ziel[0] = s[0], ziel[1] = s[1], ziel[2] = s[3];
@@ -96,9 +94,9 @@ void schicht_lesen(const Abschnitte& a, const std::vector<int>& saetze, int schi
     const bool quadriert = ergebnis_quadriert(leser.block);
     while (const int* zeile = bof_zeile_lesen(leser)) {
       const int e = interne_elementnummer[zeile[0]];
-      if (e == 0 || a.art[platz(e)] == ABSCHNITT_OHNE) continue;
+      if (e == 0 || a.art[e] == ABSCHNITT_OHNE) continue;
       const int letzte = letzte_schicht(e, hoechste), gesucht = schicht == oberste_schicht ? letzte : schicht;
-      const int eigene = a.gewendet[platz(e)] ? letzte + 1 - gesucht : gesucht;
+      const int eigene = a.gewendet[e] ? letzte + 1 - gesucht : gesucht;
       if (ergebnisschicht(satz) != eigene) continue;
       float s[6];
       for (int i = 0; i < 6; ++i) s[i] = ergebniswert(zeile[BOF_ELEMENT + i], quadriert);
@@ -121,8 +119,8 @@ float knotenwert_bestimmen(const Abschnitte& a, int knoten, const Spannungswert&
       std::copy_n(s, 3, ebenen), std::copy_n(s, 3, ebenen + 3);
       in_den_abschnitt_drehen(t, stelle, ebenen);
     }
-    summen[platz(t.abschnitt)] += t.art == ABSCHNITT_SCHALE ? ebenenwert(ebenen, wert) : *s;
-    ++anzahl[platz(t.abschnitt)];
+    summen[t.abschnitt] += t.art == ABSCHNITT_SCHALE ? ebenenwert(ebenen, wert) : *s;
+    ++anzahl[t.abschnitt];
   }
   float groesster = ohne_wert;
   for (std::size_t i = 0; i < summen.size(); ++i)

@@ -94,8 +94,7 @@ void oberflaeche_vorbereiten(int komponente) {
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int dimension = elementgestalt(elementtyp_lesen(e)).dimension;
     const int* knoten = elementknoten_lesen(e);
-    for (int i = 1; i <= knoten[0]; ++i)
-      (dimension == 3 ? solid : oberflaeche.schalen)[static_cast<std::size_t>(knoten[i])] |= dimension > 1 ? 2 : 0;
+    for (int i = 1; i <= knoten[0]; ++i) (dimension == 3 ? solid : oberflaeche.schalen)[knoten[i]] |= dimension > 1 ? 2 : 0;
   }
   for (std::size_t k = 1; k < anzahl; ++k)
     if (solid[k]) oberflaeche.schalen[k] = 0;
@@ -216,14 +215,14 @@ void anzeige_mitteln() {
   std::vector<int> anzahl(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int e = 1; e <= element_anzahl(); ++e) {
     const float wert = *elementprepostergebnis(e);
-    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) {
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) {
       if (std::isnan(wert)) continue;
       float* summe = knotenprepostergebnis(k);
-      *summe = anzahl[static_cast<std::size_t>(k)]++ == 0 ? wert : *summe + wert;
+      *summe = anzahl[k]++ == 0 ? wert : *summe + wert;
     }
   }
   for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (const int n = anzahl[static_cast<std::size_t>(k)]) *knotenprepostergebnis(k) /= static_cast<float>(n);
+    if (const int n = anzahl[k]) *knotenprepostergebnis(k) /= static_cast<float>(n);
 }
 
 void elementwerte_auf_knoten_mitteln(const Auswahl& auswahl) {
@@ -243,7 +242,7 @@ void ueberdeckte_merken(bool elemente) {
   const int anzahl = elemente ? element_anzahl() : knoten_anzahl();
   ueberdeckt.assign(static_cast<std::size_t>(anzahl) + 1, 0);
   for (int i = 1; i <= anzahl; ++i)
-    ueberdeckt[static_cast<std::size_t>(i)] = !std::isnan(elemente ? *elementprepostergebnis(i) : *knotenprepostergebnis(i));
+    ueberdeckt[i] = !std::isnan(elemente ? *elementprepostergebnis(i) : *knotenprepostergebnis(i));
 }
 
 // A gradient runs through the part, or along a shell from its edge. Where stresses were asked for at the surface alone, nobody
@@ -252,17 +251,17 @@ void gradienten_zeigen() {
   constexpr int kantengradient = 23;
   std::vector<char> ohne(static_cast<std::size_t>(knoten_anzahl()) + 1);
   const auto fehlt = [](int k) { return std::isnan(*knotenprepostergebnis(k)); };
-  for (int k = 1; k <= knoten_anzahl(); ++k) ohne[static_cast<std::size_t>(k)] = fehlt(k);
+  for (int k = 1; k <= knoten_anzahl(); ++k) ohne[k] = fehlt(k);
   for (int e = 1; e <= element_anzahl(); ++e) {
     const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
-    const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(e)).subspan(1);
+    const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(e));
     if (gestalt.dimension < (Ergebniskomponente_lesen() == kantengradient ? 2 : 3)) continue;
     if (std::ranges::any_of(knoten.first(static_cast<std::size_t>(gestalt.ecken)), fehlt))
-      for (const int k : knoten) ohne[static_cast<std::size_t>(k)] = 1;
+      for (const int k : knoten) ohne[k] = 1;
   }
   standard_und_fkm_spannungsgradient_bestimmen(oberflaeche.spannungen);
   for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (ohne[static_cast<std::size_t>(k)]) *knotenprepostergebnis(k) = ohne_wert;
+    if (ohne[k]) *knotenprepostergebnis(k) = ohne_wert;
 }
 
 void ergebnisbloecke_einlesen(const Auswahl& auswahl, const std::string& pfad) {
@@ -322,7 +321,7 @@ void prepost_ergebnis_einlesen(int art, const std::string& pfad, long long block
     const Zeilenwerte zeile{woerter + vorspann, block.woerter - vorspann, quadriert};
     if (index == 0) continue;
     if (woerter[1] != 0 || index == std::exchange(letztes, index)) elementmitte = false;
-    if (!ueberdeckt.empty() && ueberdeckt[static_cast<std::size_t>(index)]) continue;
+    if (!ueberdeckt.empty() && ueberdeckt[index]) continue;
     if (groesse.ort == BOF_ELEMENT)
       elementzeile_zeigen(index, groesse, zeile);
     else if (verschiebung)
@@ -368,7 +367,7 @@ void ergebnis_defaultminmax_bestimmen() {
   for (int e = 1; e <= element_anzahl(); ++e) {
     if (elementshow_lesen(e) != 1) continue;
     if (elemente) beachten(*elementprepostergebnis(e));
-    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1))
+    for (const int k : zaehlinhalt(elementknoten_lesen(e)))
       if (!elemente) beachten(*knotenprepostergebnis(k));
   }
   if (minimum > maximum) minimum = maximum = 0;

@@ -21,7 +21,8 @@
 #include "platform/datei.h"
 #include "results/fremdergebnisse.h"
 #include "results/fremdformate.h"
-#include "results/knotennormalen.h"
+#include "results/nahtrahmen.h"
+#include "results/oberflaechennormalen.h"
 
 namespace korvex {
 
@@ -68,14 +69,13 @@ Rahmenfeld rahmen_lesen(const std::string& pfad) {
   Rahmenfeld feld;
   normalenfeld_schreiben(pfad.substr(0, endungspunkt(pfad)) + ".nlx", feld.saetze);
   feld.letzter.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  for (std::size_t i = 0; i < feld.saetze.size(); ++i)
-    feld.letzter[static_cast<std::size_t>(feld.saetze[i].knoten)] = static_cast<int>(i) + 1;
+  for (std::size_t i = 0; i < feld.saetze.size(); ++i) feld.letzter[feld.saetze[i].knoten] = static_cast<int>(i) + 1;
   return feld;
 }
 
 void rahmen_zuweisen(const Rahmenfeld& feld, int knoten, int naht, float* rahmen) {
   std::fill_n(rahmen, 3, 0.f);
-  for (int i = feld.letzter[static_cast<std::size_t>(knoten)]; i > 0; i = feld.saetze[static_cast<std::size_t>(i) - 1].vorheriger)
+  for (int i = feld.letzter[knoten]; i > 0; i = feld.saetze[static_cast<std::size_t>(i) - 1].vorheriger)
     if (const Nahtrahmen& satz = feld.saetze[static_cast<std::size_t>(i) - 1]; satz.naht == naht) {
       std::copy_n(satz.gepackt, 3, rahmen);
       return;

@@ -40,10 +40,8 @@ struct Filsatz {
   std::vector<std::array<char, 8>> attribute = {};
 
   int anzahl() const { return static_cast<int>(attribute.size()); }
-  int ganz(int i) const { return i <= anzahl() ? wert_im_speicher<int>(attribute[static_cast<std::size_t>(i - 1)].data()) : 0; }
-  double gleit(int i) const {
-    return i <= anzahl() ? wert_im_speicher<double>(attribute[static_cast<std::size_t>(i - 1)].data()) : 0;
-  }
+  int ganz(int i) const { return i <= anzahl() ? wert_im_speicher<int>(attribute[i - 1].data()) : 0; }
+  double gleit(int i) const { return i <= anzahl() ? wert_im_speicher<double>(attribute[i - 1].data()) : 0; }
 };
 
 bool wort_lesen(Filsatz& s, std::array<char, 8>& wort) {
@@ -142,9 +140,8 @@ void punkte_uebertragen(Filergebnisse& f) {
   if (f.punkte.empty()) return;
   if (f.filter == AM_INTEGRATIONSPUNKT) integrationspunkte_uebertragen(f);
   if (f.filter == IN_DER_MITTE) {
-    f.elemente[static_cast<std::size_t>(f.element)] = f.punkte[0];
-    for (const int k : zaehlfeld(elementknoten_lesen(f.element)).subspan(1))
-      knotenwerte_addieren(f.u, f.element, k, f.punkte[0].werte());
+    f.elemente[f.element] = f.punkte[0];
+    for (const int k : zaehlinhalt(elementknoten_lesen(f.element))) knotenwerte_addieren(f.u, f.element, k, f.punkte[0].werte());
   }
   for (const Spannungspunkt& p : f.punkte) {
     if (f.filter == IM_ELEMENT_AM_KNOTEN) knotenwerte_addieren(f.u, f.element, p.nummer, p.werte());
@@ -172,7 +169,7 @@ void inkrement_schreiben(Filergebnisse& f) {
   knotenspannungen_ablegen(f.u, f.lastfall, name);
   werte_leeren(f.u);
   for (int e = 1; e <= element_anzahl(); ++e) {
-    const Spannungspunkt& mitte = f.elemente[static_cast<std::size_t>(e)];
+    const Spannungspunkt& mitte = f.elemente[e];
     std::ranges::copy(mitte.werte(), wertezeile(f.u, e));
     beitragszahl(f.u, e) = std::max(mitte.anzahl[0], mitte.anzahl[1]);
   }
@@ -241,7 +238,7 @@ void verschiebung_lesen(Filergebnisse& f, const Filsatz& s) {
   const int knoten = zuordnen(f.u, interne_knotennummer, s.ganz(1));
   if (knoten == 0) return;
   f.hat_verschiebungen = true;
-  f.verschobene[static_cast<std::size_t>(knoten)] = 1;
+  f.verschobene[knoten] = 1;
   for (int i = 0; i < std::min(6, s.anzahl() - 1); ++i)
     f.verschiebungen[6 * (static_cast<std::size_t>(knoten) - 1) + static_cast<std::size_t>(i)] =
         static_cast<float>(s.gleit(i + 2));

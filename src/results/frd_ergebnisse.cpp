@@ -134,12 +134,12 @@ void normalen_bestimmen(Frddatei& d) {
         letzte == 3 ? kreuzprodukt(ort(2) - ort(1), ort(3) - ort(1)) : kreuzprodukt(ort(3) - ort(1), ort(4) - ort(2));
     if (laenge(flaeche) == 0) continue;
     for (int i = 1; i <= knoten[0]; ++i) {
-      Vektor& n = d.normalen[static_cast<std::size_t>(knoten[i])];
-      n = n + 1 / laenge(flaeche) * flaeche;
+      Vektor& n = d.normalen[knoten[i]];
+      n = n + normiert(flaeche);
     }
   }
   for (Vektor& n : d.normalen)
-    if (laenge(n) > 0) n = 1 / laenge(n) * n;
+    if (laenge(n) > 0) n = normiert(n);
 }
 
 // s: xx, yy, zz, xy, yz, zx in the axes of the model. Result: xx, yy, xy in the frame of the surface.
@@ -175,7 +175,7 @@ bool spannung_eintragen(Frddatei& d, int knoten, Lage lage, const float* s) {
     }
     for (std::size_t i = 0; i < 6; ++i) zeile[i] += tensor[i];
   } else {
-    const auto ebene = flaechenspannung(d.normalen[static_cast<std::size_t>(knoten)], s);
+    const auto ebene = flaechenspannung(d.normalen[knoten], s);
     for (std::size_t i = 0; i < 3; ++i) {
       if (lage != UNTEN) zeile[i] += ebene[i];
       if (lage != OBEN) zeile[3 + i] += ebene[i];

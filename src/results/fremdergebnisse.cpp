@@ -74,7 +74,7 @@ template <class F>
 std::vector<int> auswahl(int anzahl, std::span<const int> beitraege, F gewaehlt) {
   std::vector<int> liste;
   for (int i = 1; i <= anzahl; ++i)
-    if ((beitraege.empty() || beitraege[static_cast<std::size_t>(i)] > 0) && gewaehlt(i)) liste.push_back(i);
+    if ((beitraege.empty() || beitraege[i] > 0) && gewaehlt(i)) liste.push_back(i);
   return liste;
 }
 
@@ -104,7 +104,7 @@ int knotenblock_schreiben(int schluessel, int lastfall, const float* werte, cons
   kopf.erzeuger = "KORVEX  ";
   return bof_block_schreiben(pfad, kopf, [&](long long erste, int anzahl, int* zeile) {
     for (int i = 0; i < anzahl; ++i, zeile += kopf.woerter) {
-      const int knoten = liste[static_cast<std::size_t>(erste + i)];
+      const int knoten = liste[erste + i];
       const float* quelle = werte + static_cast<std::ptrdiff_t>(block->werte) * (knoten - 1);
       zeile[0] = knotennummer_lesen(knoten);
       if (spannungen)
@@ -129,7 +129,7 @@ int elementblock_schreiben(int schluessel, int lastfall, const float* werte, con
   const Bofkopf kopf = fremdkopf(schluessel, 2 + ausgang, liste.size(), lastfall, name, zeit, schritt);
   return bof_block_schreiben(pfad, kopf, [&](long long erste, int anzahl, int* zeile) {
     for (int i = 0; i < anzahl; ++i, zeile += kopf.woerter) {
-      const int element = liste[static_cast<std::size_t>(erste + i)];
+      const int element = liste[erste + i];
       const float* quelle = werte + static_cast<std::ptrdiff_t>(block->werte) * (element - 1);
       zeile[0] = elementnummer_lesen(element);
       zeile[1] = 0;

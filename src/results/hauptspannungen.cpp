@@ -19,8 +19,6 @@ namespace {
 
 constexpr float nullspannung = 1e-6f;
 
-Vektor normiert(const Vektor& v) { return laenge(v) > 0 ? 1 / laenge(v) * v : v; }
-
 }  // namespace
 
 void hauptspannungen_bestimmen(int dimension, float* s) {
@@ -71,25 +69,6 @@ void oberflaechenkoordinatensystem_bestimmen(const float* normale, double* achse
   const Vektor e2 = normiert(kreuzprodukt(e3, e1));
   for (const Vektor& e : {e1, e2, e3})
     for (const double x : {e.x, e.y, e.z}) *achsen++ = x;
-}
-
-// Each float reads 0.SAAABBB: the signs of both components, then their thousandths. 1 counts as 999.
-void normale_komprimieren(int modus, float* rahmen, float* gepackt) {
-  float *a = rahmen, *b = rahmen + 3, *c = rahmen + 6;
-  const auto tausendstel = [](float x) { return static_cast<int>(std::min(999.f, std::abs(x) * 1000 + 0.1f)); };
-  const auto komponente = [](int stellen) { return static_cast<float>(stellen == 999 ? 1000 : stellen) / 1000; };
-  for (int i = 0; i < 3; ++i) {
-    if (modus == 1) {
-      const int vorzeichen = 1 + 2 * (a[i] < 0) + (c[i] < 0);
-      gepackt[i] = static_cast<float>(vorzeichen / 10. + tausendstel(a[i]) / 1e4 + tausendstel(c[i]) / 1e7);
-      continue;
-    }
-    const double p = std::clamp(static_cast<double>(gepackt[i]), 0., 1.);
-    const int vorzeichen = static_cast<int>(p * 10) - 1;
-    a[i] = komponente(static_cast<int>(p * 1e4 + 0.1) % 1000) * (vorzeichen & 2 ? -1.f : 1.f);
-    c[i] = komponente(static_cast<int>(p * 1e7 + 0.1) % 1000) * (vorzeichen & 1 ? -1.f : 1.f);
-  }
-  if (modus != 1) ablegen(kreuzprodukt(vektor(c), vektor(a)), b);
 }
 
 void lstdatei_oberflaechenspannungen_bestimmen(float* ebene, const float* s, const float* normale) {

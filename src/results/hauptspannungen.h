@@ -21,9 +21,6 @@ float lstdatei_misesspannung_bestimmen(const float* s);
 // Rows e1, e2 in the surface, e3 its unit normal; e1 is the global x axis laid into the surface.
 void oberflaechenkoordinatensystem_bestimmen(const float* normale, double* achsen);
 
-// A frame in three floats, to three digits: mode 1 packs its rows e1 and e3, any other mode gives all rows back.
-void normale_komprimieren(int modus, float* rahmen, float* gepackt);
-
 void lstdatei_oberflaechenspannungen_bestimmen(float* ebene, const float* spannungen, const float* normale);
 
 // The surface stress that slot 631 selects (11 to 16) as a display value; component 16 uses `spannungen` as scratch.

@@ -97,7 +97,7 @@ void block_lesen(int block, std::span<const int> nummern, Tensoren& werte) {
     if (bekannt || (vorspann == BOF_ELEMENT && zeile[1])) continue;
     bekannt = 1;
     Tensor& t = werte[naechste->second].emplace();
-    for (int k = 0; k < 6; ++k) t[static_cast<std::size_t>(k)] = ergebniswert(zeile[vorspann + k], quadriert);
+    for (int k = 0; k < 6; ++k) t[k] = ergebniswert(zeile[vorspann + k], quadriert);
   }
 }
 
@@ -135,10 +135,9 @@ std::vector<Bauart> bauarten_der_knoten(std::span<const int> knoten) {
   std::vector<Bauart> alle(static_cast<std::size_t>(knoten_anzahl()) + 1), arten;
   for (int e = 1; e <= element_anzahl(); ++e) {
     const Bauart art = bauart(e);
-    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1))
-      alle[static_cast<std::size_t>(k)] = std::max(alle[static_cast<std::size_t>(k)], art);
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) alle[k] = std::max(alle[k], art);
   }
-  for (const int k : knoten) arten.push_back(alle[static_cast<std::size_t>(k)]);
+  for (const int k : knoten) arten.push_back(alle[k]);
   return arten;
 }
 

@@ -73,7 +73,7 @@ std::optional<float> stabspannung_lesen(int stab) {
 bool leitet_waerme(int knoten) {
   return ersten_suchen(element_anzahl(), [knoten](int e) {
     return elementtyp_lesen(e) > 0 && propertyphysik_lesen(elementproperty_lesen(e)) & PHYSIK_TEMPERATUR &&
-           std::ranges::count(zaehlfeld(elementknoten_lesen(e)).subspan(1), knoten);
+           std::ranges::count(zaehlinhalt(elementknoten_lesen(e)), knoten);
   });
 }
 

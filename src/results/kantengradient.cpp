@@ -11,7 +11,7 @@
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/vektor.h"
-#include "results/knotennormalen.h"
+#include "results/oberflaechennormalen.h"
 #include "results/spannungsgradient.h"
 
 namespace korvex {
@@ -20,33 +20,29 @@ namespace {
 
 constexpr double kaum_eine = 0.025;  // what is left where edges cancel
 
-// Normal of a shell's face: of a triangle by two edges, of a quadrilateral by its diagonals.
-Vektor flaechennormale(const int* k, int ecken) {
-  const Vektor n = ecken == 3 ? kreuzprodukt(knotenort(k[2]) - knotenort(k[1]), knotenort(k[3]) - knotenort(k[1]))
-                              : kreuzprodukt(knotenort(k[3]) - knotenort(k[1]), knotenort(k[4]) - knotenort(k[2]));
-  return laenge(n) > 0 ? 1 / laenge(n) * n : n;
+Vektor schalennormale(const int* knoten, int ecken) {
+  Vektor orte[4];
+  std::transform(knoten + 1, knoten + 1 + ecken, orte, [](int k) { return knotenort(k); });
+  return flaechennormale(std::span(orte, ecken));
 }
 
 // An edge that is held along its normal is a cut or a clamp: it counts only where a node has no other.
 std::vector<Vektor> kantennormalen_bestimmen(const Knotenelemente& elemente) {
   const std::vector<Halt> halte = halte_bestimmen();
   std::vector<Vektor> summen(static_cast<std::size_t>(knoten_anzahl()) + 1), gehaltene = summen;
-  std::vector<int> gemeinsame(static_cast<std::size_t>(element_anzahl()) + 1);
   for (int e = 1; e <= element_anzahl(); ++e) {
     if (!ist_schale(elementtyp_lesen(e))) continue;
     const int* k = elementknoten_lesen(e);
     const int ecken = elementgestalt(elementtyp_lesen(e)).ecken;
     for (int j = 1; j <= ecken; ++j) {
-      const int naechste = j % ecken + 1, kante[] = {2, k[j], k[naechste]};
-      gemeinsame_elemente_der_seitenflaechen(kante, elemente.start.data(), elemente.liste.data(), gemeinsame.data());
-      if (gemeinsame[0] != 1) continue;
-      const Vektor n = kreuzprodukt(knotenort(k[naechste]) - knotenort(k[j]), flaechennormale(k, ecken));
+      const int naechste = j % ecken + 1, kante[] = {k[j], k[naechste]};
+      if (gemeinsame_verwender(elemente, kante).size() != 1) continue;
+      const Vektor n = kreuzprodukt(knotenort(k[naechste]) - knotenort(k[j]), schalennormale(k, ecken));
       if (laenge(n) == 0) continue;
-      const Vektor normale = 1 / laenge(n) * n;
-      const auto gehalten = [&](int knoten) { return ist_gehalten(halte[static_cast<std::size_t>(knoten)], normale); };
+      const Vektor normale = normiert(n);
+      const auto gehalten = [&](int knoten) { return ist_gehalten(halte[knoten], normale); };
       std::vector<Vektor>& ziel = gehalten(k[j]) && gehalten(k[naechste]) ? gehaltene : summen;
-      for (const int knoten : {k[j], k[naechste]})
-        ziel[static_cast<std::size_t>(knoten)] = ziel[static_cast<std::size_t>(knoten)] + normale;
+      for (const int knoten : {k[j], k[naechste]}) ziel[knoten] = ziel[knoten] + normale;
     }
   }
   for (std::size_t k = 0; k < summen.size(); ++k)
@@ -71,7 +67,7 @@ void element_auswerten(int element, int knoten, const Vektor& nach_aussen, const
   const auto [a, b] = in_der_ebene(nach_aussen);
   const int stelle = static_cast<int>(std::find(k + 1, k + 1 + ecken, knoten) - k);
   if (stelle > ecken) return;  // a mid-side node
-  const float* am_knoten = spannungen[static_cast<std::size_t>(knoten)].data();
+  const float* am_knoten = spannungen[knoten].data();
   for (int i = 0; i < ecken - 2; ++i) {
     const int j1 = k[(stelle + i) % ecken + 1], j2 = k[(stelle + i + 1) % ecken + 1];
     const auto [dx, dy] = in_der_ebene(knotenort(j2) - knotenort(j1));
@@ -84,8 +80,8 @@ void element_auswerten(int element, int knoten, const Vektor& nach_aussen, const
     for (const std::size_t flaeche : {0u, 3u}) {
       float innen[3];  // half way: where one row bends, its far edge has the same stress again
       for (std::size_t c = 0; c < 3; ++c) {
-        const double gegenueber = (1 - s) * static_cast<double>(spannungen[static_cast<std::size_t>(j1)][flaeche + c]) +
-                                  s * static_cast<double>(spannungen[static_cast<std::size_t>(j2)][flaeche + c]);
+        const double gegenueber =
+            (1 - s) * static_cast<double>(spannungen[j1][flaeche + c]) + s * static_cast<double>(spannungen[j2][flaeche + c]);
         innen[c] = static_cast<float>((static_cast<double>(am_knoten[flaeche + c]) + gegenueber) / 2);
       }
       const double aussen = ebene_vergleichsspannung(am_knoten + flaeche);
@@ -102,13 +98,12 @@ void kantengradient_freier_rand(const Knotenelemente& elemente, const Knotenspan
                                 Knotengradienten& gradienten) {
   const std::vector<Vektor> normalen = kantennormalen_bestimmen(elemente);
   for (int knoten = 1; knoten <= knoten_anzahl(); ++knoten) {
-    const Vektor& n = normalen[static_cast<std::size_t>(knoten)];
+    const Vektor& n = normalen[knoten];
     if (laenge(n) == 0) continue;
-    float& gradient = gradienten[static_cast<std::size_t>(knoten)][GR_MISES];
+    float& gradient = gradienten[knoten][GR_MISES];
     gradient = 0;
-    const int* liste = elemente.am_knoten(knoten);
-    for (int i = 1; i <= liste[0]; ++i)
-      if (ist_schale(elementtyp_lesen(liste[i]))) element_auswerten(liste[i], knoten, 1 / laenge(n) * n, spannungen, &gradient);
+    for (const int e : elemente.am_knoten(knoten))
+      if (ist_schale(elementtyp_lesen(e))) element_auswerten(e, knoten, normiert(n), spannungen, &gradient);
   }
 }
 

@@ -38,7 +38,7 @@ void zeitableitung_zuweisen(int knoten, int satz, float* werte) {
   if (stationaer() && berechnungsart() != BERECHNUNG_MODAL_DYNAMISCH) {
     const std::vector<double>& a = laufzustand.inertia_relief.beschleunigung;
     for (int i = 0; i < knotenbewegungen(knoten) && satz == 3 && !a.empty(); ++i)
-      werte[i] = static_cast<float>(a[static_cast<std::size_t>(ersterknotenfreiheitsgrad(knoten) + i)]);
+      werte[i] = static_cast<float>(a[ersterknotenfreiheitsgrad(knoten) + i]);
     return;
   }
   const float* groessen = knotenberechnungsgroessen(knoten) + satz * knotenfreiheitsgradanzahl(knoten);
@@ -89,7 +89,7 @@ bool block_schreiben(const Knotenblock& block, const std::vector<Ausgabepaar>& l
   return bof_block_schreiben(datei, kopf, [&](long long erste, int anzahl, int* woerter) {
     parallel_schleife(0, anzahl - 1, 2048, [&](long long von, long long bis) {
       for (long long i = von; i <= bis; ++i) {
-        const Ausgabepaar& paar = liste[static_cast<std::size_t>(erste + i)];
+        const Ausgabepaar& paar = liste[erste + i];
         float werte[knotenwerte];
         block.zuweisen(paar.index, werte);
         int* zeile = woerter + i * kopf.woerter;
@@ -106,7 +106,7 @@ void knotenverschiebung_zuweisen(int knoten, float* werte) {
   std::fill_n(werte, knotenwerte, 0.f);
   std::copy_n(knotenberechnungsgroessen(knoten), knotenbewegungen(knoten), werte);
   if (const auto& netzweg = laufzustand.stroemung.netzweg; fluidknoten(knoten) && !netzweg.empty())
-    ablegen(netzweg[static_cast<std::size_t>(knoten)], werte);  // the mesh of a flow that follows a structure
+    ablegen(netzweg[knoten], werte);  // the mesh of a flow that follows a structure
   for (int i = 0; zwei_felder() && i < knotenbewegungen(knoten); ++i)
     werte[i] = quadrat(werte[i]) + quadrat(knotenberechnungsgroessen(knoten)[knotenfreiheitsgradanzahl(knoten) + i]);
 }

@@ -71,13 +71,13 @@ Elementknotenspannungen elementknotenspannungen_bestimmen() {
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int art = abschnittsart(e);
     if ((art != ABSCHNITT_SCHALE && art != ABSCHNITT_SOLID) || punktanteile(e, AP_ELEMENTKNOTEN, 1, 0).empty()) continue;
-    s.anfang[static_cast<std::size_t>(e)] = anzahl;
+    s.anfang[e] = anzahl;
     anzahl += static_cast<std::size_t>(elementschichten(e) * elementknoten_lesen(e)[0]);
   }
   s.werte.resize(anzahl);
   parallel_schleife(1, element_anzahl(), 256, [&](long long von, long long bis) {
     for (int e = static_cast<int>(von); e <= bis; ++e) {
-      std::size_t stelle = s.anfang[static_cast<std::size_t>(e)];
+      std::size_t stelle = s.anfang[e];
       const int knoten = elementknoten_lesen(e)[0];
       for (int flaeche = 1; stelle != ohne && flaeche <= elementschichten(e); ++flaeche) {
         float werte[20][elementergebnis_woerter];
@@ -90,7 +90,7 @@ Elementknotenspannungen elementknotenspannungen_bestimmen() {
 }
 
 void spannung_am_knoten(const Elementknotenspannungen* alle, int element, int stelle, int flaeche, float* werte) {
-  const std::size_t anfang = alle ? alle->anfang[static_cast<std::size_t>(element)] : Elementknotenspannungen::ohne;
+  const std::size_t anfang = alle ? alle->anfang[element] : Elementknotenspannungen::ohne;
   if (anfang == Elementknotenspannungen::ohne)
     return elementspannungen_bestimmen(AP_ELEMENTKNOTEN, flaeche, stelle, element, werte);
   const int platz = (flaeche - 1) * elementknoten_lesen(element)[0] + stelle - 1;
@@ -124,14 +124,13 @@ Mittelwerte abschnitte_mitteln(const Abschnitte& abschnitte, int knoten, const E
   for (const Abschnittsanteil& a : anteile) arten |= 1 << a.art, paare = std::max(paare, elementschichten(a.element) / 2);
   const bool an_schalen = !(arten >> ABSCHNITT_SOLID & 1) && arten >> ABSCHNITT_SCHALE & 1;
   Mittelwerte mittel(anteile.size() * static_cast<std::size_t>(paare));
-  for (const Abschnittsanteil& a : anteile)
-    anteil_hinzufuegen(a, knoten, an_schalen, alle, &mittel[static_cast<std::size_t>(a.abschnitt * paare)]);
+  for (const Abschnittsanteil& a : anteile) anteil_hinzufuegen(a, knoten, an_schalen, alle, &mittel[a.abschnitt * paare]);
   return mittel;
 }
 
 // Of a random response both fields show the same section.
 void groessten_abschnitt_zeigen(int knoten, const Mittelwerte& mittel, const Mittelwerte* spaetere) {
-  Knotenspannung& gezeigt = knotenspannungen[static_cast<std::size_t>(knoten)];
+  Knotenspannung& gezeigt = knotenspannungen[knoten];
   gezeigt.schale = std::ranges::none_of(mittel, [](const Mittelwert& m) { return m.anzahl > 0 && !m.ebenen; });
   float groesste = -1;
   for (std::size_t i = 0; i < mittel.size(); ++i) {
@@ -142,7 +141,7 @@ void groessten_abschnitt_zeigen(int knoten, const Mittelwerte& mittel, const Mit
     if (!ist_groesser(vergleich, groesste)) continue;
     groesste = vergleich;
     gezeigt.werte = s;
-    if (spaetere) spaete[static_cast<std::size_t>(knoten)] = spaet;
+    if (spaetere) spaete[knoten] = spaet;
   }
 }
 
@@ -161,9 +160,9 @@ void spannungen_bestimmen(const Abschnitte& abschnitte, const int* auswahl, int 
         if (!zwei_felder())
           groessten_abschnitt_zeigen(knoten, mittel, nullptr);
         else if (feld == 0)
-          erste[static_cast<std::size_t>(i)] = std::move(mittel);
+          erste[i] = std::move(mittel);
         else
-          groessten_abschnitt_zeigen(knoten, erste[static_cast<std::size_t>(i)], &mittel);
+          groessten_abschnitt_zeigen(knoten, erste[i], &mittel);
       }
     });
   });
@@ -196,7 +195,7 @@ const float* knotenspannungen_lesen(int knoten, int feld) {
 }
 
 void knotenspannungen_zuweisen(int knoten, int flaeche, float* werte) {
-  const bool schale = knotenspannungen[static_cast<std::size_t>(knoten)].schale;
+  const bool schale = knotenspannungen[knoten].schale;
   for (int feld = 0; feld <= (zwei_felder() ? 1 : 0); ++feld) {
     const float* s = knotenspannungen_lesen(knoten, feld);
     const Spannung ebene = ebener_tensor(s + (flaeche == 1 ? 0 : 3));

@@ -7,7 +7,7 @@ namespace korvex {
 void kontaktkraefte_berechnen() {
   laufzustand.kontaktkraefte.assign(static_cast<std::size_t>(gesamtfreiheitsgrade_lesen()) + 1, 0.);
   for (const Kontaktstelle& s : laufzustand.kontakt.stellen)
-    for (const auto& [d, wert] : s.richtung) laufzustand.kontaktkraefte[static_cast<std::size_t>(d)] += s.kraft * wert;
+    for (const auto& [d, wert] : s.richtung) laufzustand.kontaktkraefte[d] += s.kraft * wert;
 }
 
 double kontaktkraft(int freiheitsgrad) {

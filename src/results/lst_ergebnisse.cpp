@@ -140,12 +140,12 @@ void knotenzeile_eintragen(Lstdatei& d, int knoten, int art, const Zeilenwerte& 
   const bool schale = knotenklasse(d.u, knoten) == KLASSE_SCHALE;
   d.hat_knoten = true;
   if (art == SCHALENKNOTENZEILE) {
-    if (d.aus_knotenzeile[static_cast<std::size_t>(knoten)]) return;
+    if (d.aus_knotenzeile[knoten]) return;
     const float flaechen[] = {w[SX], w[SY], w[SZ], w[SXU], w[SYU], w[TXYU]};  // the shear has the column of the third stress
     std::copy_n(flaechen, 6, ziel);
     return;
   }
-  d.aus_knotenzeile[static_cast<std::size_t>(knoten)] = true;
+  d.aus_knotenzeile[knoten] = true;
   for (std::size_t i = 0; i < 6 && !schale; ++i)
     if (std::abs(w[SX + i]) > std::abs(ziel[i])) ziel[i] = w[SX + i];
 }
@@ -157,7 +157,7 @@ void datenzeile_lesen(Lstdatei& d, const std::vector<std::string_view>& felder) 
     const int spalte = d.bedeutung[i];
     if (spalte == NUMMER) nummer = fremdganzzahl(felder[i - 1]);
     if (spalte == ZEILENART) art = fremdganzzahl(felder[i - 1]);
-    w[static_cast<std::size_t>(spalte)] = fremdzahl(felder[i - 1]);
+    w[spalte] = fremdzahl(felder[i - 1]);
   }
   const bool element = art == ELEMENTZEILE;
   if (!element && art != KNOTENZEILE && art != SCHALENKNOTENZEILE) return;
@@ -196,17 +196,17 @@ void attribut_speichern(int typ, int anzahl, const std::vector<std::pair<int, fl
     if (satz[1] != typ) continue;
     for (int i = 2; i + 1 <= satz[0]; i += 2)
       if (satz[i] >= 1 && satz[i] <= anzahl) {
-        float& wert = alt[static_cast<std::size_t>(satz[i])];
+        float& wert = alt[satz[i]];
         wert = i2f(satz + i + 1);
-        neu[static_cast<std::size_t>(satz[i])] = &wert;
+        neu[satz[i]] = &wert;
       }
     randbedingungen_markieren(r, 1);
   }
   markierte_randbedingungen_loeschen();
-  for (const auto& [index, wert] : werte) neu[static_cast<std::size_t>(index)] = &wert;
+  for (const auto& [index, wert] : werte) neu[index] = &wert;
   std::vector<int> satz = {0, typ};
   for (int i = 1; i <= anzahl; ++i)
-    if (const float* wert = neu[static_cast<std::size_t>(i)]) satz.insert(satz.end(), {i, f2i(wert)});
+    if (const float* wert = neu[i]) satz.insert(satz.end(), {i, f2i(wert)});
   satz[0] = static_cast<int>(satz.size()) - 1;
   randbedingungen_schreiben(satz.data());
 }

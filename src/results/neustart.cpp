@@ -81,7 +81,7 @@ void block_uebernehmen(const std::string& pfad, const Bofblock& block, const Neu
     stand.optimiert |= art.schluessel == EB_OPTIMIERUNGSDICHTE && werte[0] > 0;
     if (!knoten || !art.hat(knoten)) continue;
     art.setzen(knoten, werte);
-    fehlt[static_cast<std::size_t>(knoten)] = 0;
+    fehlt[knoten] = 0;
   }
 }
 
@@ -107,7 +107,7 @@ Neustart neustart_lesen(const std::string& pfad, float zeit) {
     stand.groessen.push_back(art.schluessel);
     if (art.schluessel == EB_VERSCHIEBUNG) stand.schritt = naechster->schritt;
     std::vector<char> fehlt(static_cast<std::size_t>(knoten_anzahl()) + 1);
-    for (int k = 1; k <= knoten_anzahl(); ++k) fehlt[static_cast<std::size_t>(k)] = art.hat(k) != 0;
+    for (int k = 1; k <= knoten_anzahl(); ++k) fehlt[k] = art.hat(k) != 0;
     const auto verlangt = std::ranges::count(fehlt, 1);
     for (const Bofblock& b : datei)  // each request of a step has its own; the later one holds
       if (b.schluessel == art.schluessel && b.zeit == naechster->zeit) block_uebernehmen(pfad, b, art, fehlt, stand);

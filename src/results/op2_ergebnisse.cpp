@@ -214,7 +214,7 @@ void hinzufuegen(float* zeile, int& anzahl, const float* werte) {
 }
 
 void mitte_eintragen(Spannungen& s, int element, const std::array<float, 6>& werte) {
-  for (const int knoten : zaehlfeld(elementknoten_lesen(element)).subspan(1)) {
+  for (const int knoten : zaehlinhalt(elementknoten_lesen(element))) {
     std::array<float, 6> dort = werte;
     const std::size_t zeile = static_cast<std::size_t>(abschnittszeile(s.u, element, knoten, dort.data()));
     if (zeile) hinzufuegen(&s.mitten[6 * zeile], s.mittenzahl[zeile], dort.data());
@@ -276,7 +276,7 @@ bool spannungen_lesen(Umwandlung& u, Op2saetze& saetze, const Fall& fall, bool a
   for (int i = 1; i < static_cast<int>(u.beitraege.size()); ++i) {
     if (an_knoten && beitragszahl(u, i) == 0) {
       std::copy_n(&s.mitten[6 * static_cast<std::size_t>(i)], 6, wertezeile(u, i));
-      beitragszahl(u, i) = s.mittenzahl[static_cast<std::size_t>(i)];
+      beitragszahl(u, i) = s.mittenzahl[i];
     }
     gefunden |= beitragszahl(u, i) > 0;
   }

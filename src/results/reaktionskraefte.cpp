@@ -30,7 +30,7 @@ void jeder_freiheitsgrad(F f) {
 
 // A dependent degree of freedom was eliminated: its row of the matrix no longer stands for a balance of forces.
 void gekoppelte_freiheitsgrade_loeschen(std::vector<double>& vektor) {
-  for (int i = 1; i <= kopplungs_anzahl(); ++i) vektor[static_cast<std::size_t>(termfreiheitsgrad(kopplungen_lesen(i)[2]))] = 0;
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) vektor[termfreiheitsgrad(kopplungen_lesen(i)[2])] = 0;
 }
 
 // What holds a turned node acts on the components of its rotation vector. A support's moment is that about the axes in space.

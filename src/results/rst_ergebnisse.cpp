@@ -136,7 +136,7 @@ struct Rstdatei {
   Umwandlung& u;
   std::vector<int> kopf = {}, knoten = {}, elemente = {};  // the numbers that its nodes and elements have in the model
   Ansysknotenachsen achsen = {};
-  int wort(int i) const { return kopf[static_cast<std::size_t>(i)]; }
+  int wort(int i) const { return kopf[i]; }
 };
 
 bool kopf_lesen(Rstdatei& d) {

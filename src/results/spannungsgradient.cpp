@@ -50,7 +50,7 @@ std::vector<Vektor> ableitungen_bestimmen(const Knotenspannungen& spannungen) {
     for (int i = 0; i < knoten[0]; ++i) {
       const float* ort = knotenkoordinaten(knoten[i + 1]);
       x[i] = ort[0], y[i] = ort[1], z[i] = ort[2];
-      mises[i] = lstdatei_misesspannung_bestimmen(spannungen[static_cast<std::size_t>(knoten[i + 1])].data());
+      mises[i] = lstdatei_misesspannung_bestimmen(spannungen[knoten[i + 1]].data());
     }
     for (int k = 0; k < knoten[0]; ++k) {
       double jacobi[10], lokal[3] = {}, global[3] = {};
@@ -79,7 +79,7 @@ struct Innenpunkt {
 struct Oberflaechenknoten {
   Vektor ort, normale;
   const Knotenspannungen& spannungen;
-  const Spannung* spannung(int knoten) const { return &spannungen[static_cast<std::size_t>(knoten)]; }
+  const Spannung* spannung(int knoten) const { return &spannungen[knoten]; }
 };
 
 bool dreieck_treffen(const Oberflaechenknoten& o, const int* k, Innenpunkt& punkt) {
@@ -187,19 +187,19 @@ void schalen_gradienten(const Spannung& s, double dicke, std::array<float, 8>& g
   if (aussen > keine_spannung) g[GR_GESAMT] = g[GR_MISES];
 }
 
-void spannungsgradient_nach_fkm(int knoten, const int* elemente, const float* normale, const Knotenspannungen& spannungen,
-                                std::array<float, 8>& g) {
-  const Spannung& aussen = spannungen[static_cast<std::size_t>(knoten)];
+void spannungsgradient_nach_fkm(int knoten, std::span<const int> elemente, const float* normale,
+                                const Knotenspannungen& spannungen, std::array<float, 8>& g) {
+  const Spannung& aussen = spannungen[knoten];
   const Oberflaechenknoten o{knotenort(knoten), vektor(normale), spannungen};
   Innenpunkt innen;
   bool solid = false;
   double dicke = 0;
-  for (int i = 1; i <= elemente[0]; ++i) {
-    const int dimension = elementgestalt(elementtyp_lesen(elemente[i])).dimension, property = elementproperty_lesen(elemente[i]);
-    if (dimension == 2 && property) dicke += schalendicke(property) / elemente[0];
+  for (const int e : elemente) {
+    const int dimension = elementgestalt(elementtyp_lesen(e)).dimension, property = elementproperty_lesen(e);
+    if (dimension == 2 && property) dicke += schalendicke(property) / static_cast<double>(elemente.size());
     if (dimension != 3) continue;
     solid = true;
-    if (element_durchqueren(o, knoten, elemente[i], innen)) break;
+    if (element_durchqueren(o, knoten, e, innen)) break;
   }
   if (solid)
     solid_gradienten(aussen, auf_halbem_weg(aussen, innen), normale, g);
@@ -213,8 +213,7 @@ void spannungsgradient_der_zwischenknoten(const Knotenspannungen& spannungen, Kn
     for (const auto& [mitte, ecke1, ecke2] : kantenmitten(elementtyp_lesen(e))) {
       const std::size_t m = static_cast<std::size_t>(knoten[mitte]);
       if (std::ranges::all_of(spannungen[m], [](float x) { return x == 0; })) continue;
-      const auto &a = gradienten[static_cast<std::size_t>(knoten[ecke1])],
-                 &b = gradienten[static_cast<std::size_t>(knoten[ecke2])];
+      const auto &a = gradienten[knoten[ecke1]], &b = gradienten[knoten[ecke2]];
       for (std::size_t i = 0; i < 8; ++i) gradienten[m][i] = 0.5f * (a[i] + b[i]);
     }
   }
@@ -269,7 +268,7 @@ void standard_und_fkm_spannungsgradient_bestimmen(const Knotenspannungen& spannu
   if (komponente == 23) parameter_schreiben(kantengradient_gewuenscht, 1);
   const Knotengradienten gradienten = lstdatei_knoten_spannungsgradient_bestimmen(lstdatei_normale_bestimmen(), spannungen);
   const std::size_t stelle = static_cast<std::size_t>(komponente == 10 ? 0 : komponente - 17);
-  for (int k = 1; k <= knoten_anzahl(); ++k) *knotenprepostergebnis(k) = gradienten[static_cast<std::size_t>(k)][stelle];
+  for (int k = 1; k <= knoten_anzahl(); ++k) *knotenprepostergebnis(k) = gradienten[k][stelle];
 }
 
 }  // namespace korvex

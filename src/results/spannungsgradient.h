@@ -12,7 +12,7 @@
 #include <vector>
 
 #include "model/topologie.h"
-#include "results/knotennormalen.h"
+#include "results/oberflaechennormalen.h"
 
 namespace korvex {
 

@@ -14,7 +14,7 @@
 #include "model/text.h"
 #include "model/topologie.h"
 #include "results/fremdformate.h"
-#include "results/knotennormalen.h"
+#include "results/oberflaechennormalen.h"
 
 namespace korvex {
 
@@ -95,7 +95,7 @@ void lastfall_schreiben(Umwandlung& u, int lastfall, const Normalenfeld& normale
   for (int k = 1; k <= knoten_anzahl() && !u.nur_namen; ++k) {
     if (knotenklasse(u, k) != KLASSE_SCHALE) continue;
     float* s = wertezeile(u, k);
-    const auto& normale = normalen[static_cast<std::size_t>(k)];
+    const auto& normale = normalen[k];
     if (normale[0] != 0 || normale[1] != 0 || normale[2] != 0) recurdyn_spannungstransformation(normale.data(), s);
     const float flaechen[] = {s[0], s[1], s[3], s[0], s[1], s[3]};
     std::copy_n(flaechen, 6, s);

@@ -54,7 +54,7 @@ void groessen_anlegen(Umwandlung& u) {
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int* knoten = elementknoten_lesen(e);
     for (int i = 1; i <= knoten[0]; ++i) {
-      char& klasse = u.klassen[static_cast<std::size_t>(knoten[i])];
+      char& klasse = u.klassen[knoten[i]];
       klasse = std::max(klasse, static_cast<char>(elementklasse(e)));
     }
   }
@@ -290,7 +290,7 @@ float schalenwinkel_bestimmen(Schalenachse art, int element) {
     achse = p[1] + p[2] - p[0] - p[3];
   } else if (ecken == 4) {  // halfway between the diagonals
     const Vektor d13 = p[2] - p[0], d42 = p[1] - p[3];
-    if (laenge(d13) > 0 && laenge(d42) > 0) achse = 1 / laenge(d13) * d13 + 1 / laenge(d42) * d42;
+    if (laenge(d13) > 0 && laenge(d42) > 0) achse = normiert(d13) + normiert(d42);
   }
   return static_cast<float>(std::atan2(punktprodukt(vektor(rahmen + 3), achse), punktprodukt(vektor(rahmen), achse)));
 }
@@ -323,9 +323,9 @@ void ansysergebnisse_von_knoten_auf_elemente_projizieren(Umwandlung& u) {
   std::vector<float> elementwerte(u.werte.size());
   std::vector<int> elementbeitraege(u.beitraege.size());
   for (int e = 1; e <= element_anzahl(); ++e) {
-    const Elementmittel mittel = elementmittel_bestimmen(u, e, zaehlfeld(elementknoten_lesen(e)).subspan(1));
+    const Elementmittel mittel = elementmittel_bestimmen(u, e, zaehlinhalt(elementknoten_lesen(e)));
     std::ranges::copy(mittel.werte, &elementwerte[6 * (static_cast<std::size_t>(e) - 1)]);
-    elementbeitraege[static_cast<std::size_t>(e)] = mittel.knoten > 0 && mittel.beitraege > 0;
+    elementbeitraege[e] = mittel.knoten > 0 && mittel.beitraege > 0;
   }
   u.werte.swap(elementwerte);
   u.beitraege.swap(elementbeitraege);

@@ -81,7 +81,7 @@ int zuordnen(Umwandlung& u, const Nummernkarte& karte, int nummer);
 
 void werte_leeren(Umwandlung& u);
 inline float* wertezeile(Umwandlung& u, int index) { return &u.werte[6 * (static_cast<std::size_t>(index) - 1)]; }
-inline int& beitragszahl(Umwandlung& u, int index) { return u.beitraege[static_cast<std::size_t>(index)]; }
+inline int& beitragszahl(Umwandlung& u, int index) { return u.beitraege[index]; }
 // What an element has at one of its nodes counts for its section there (results/abschnitte.h). `anzahl`: values that it is the
 // mean of.
 void knotenwerte_addieren(Umwandlung& u, int element, int knoten, std::array<float, 6> werte, int anzahl = 1);
@@ -96,7 +96,7 @@ void elemente_aus_knoten_ablegen(Umwandlung& u, int lastfall, std::string_view n
 
 // A node of shells and solids counts as solid: it shows a tensor.
 enum Ergebnisklasse { KLASSE_OHNE = 0, KLASSE_SCHALE = 1, KLASSE_SOLID = 2 };
-inline int knotenklasse(const Umwandlung& u, int knoten) { return u.klassen[static_cast<std::size_t>(knoten)]; }
+inline int knotenklasse(const Umwandlung& u, int knoten) { return u.klassen[knoten]; }
 int elementklasse(int element);
 
 // Marks nodes (1) or elements (2) with their class and counts the shells; returns the element count.

@@ -44,11 +44,6 @@ struct Balkenreihen {
   Knotenelemente elemente;
   std::vector<char> innen;  // by element
   std::vector<int> reihe;   // by node; 0 = it lies in none
-
-  int wurzel(int k) {
-    while (reihe[k] != k) k = reihe[k] = reihe[reihe[k]];
-    return k;
-  }
 };
 
 Balkenreihen balkenreihen_bestimmen() {
@@ -63,7 +58,7 @@ Balkenreihen balkenreihen_bestimmen() {
     const int a = elementknoten_lesen(e)[1], b = elementknoten_lesen(e)[2];
     for (const int k : {a, b})
       if (!r.reihe[k]) r.reihe[k] = k;
-    r.reihe[r.wurzel(a)] = r.wurzel(b);
+    r.reihe[wurzel(r.reihe, a)] = wurzel(r.reihe, b);
   }
   return r;
 }
@@ -72,28 +67,28 @@ Balkenreihen balkenreihen_bestimmen() {
 std::optional<Vektor> achse_bestimmen(const Balkenreihen& r, int knoten) {
   constexpr double quer = 0.7;
   Vektor summe{};
-  for (const int e : setinhalt(r.elemente.am_knoten(knoten))) {
+  for (const int e : r.elemente.am_knoten(knoten)) {
     if (!r.innen[e]) continue;
-    const Vektor weg = knotenort(elementknoten_lesen(e)[2]) - knotenort(elementknoten_lesen(e)[1]), t = 1 / laenge(weg) * weg;
+    const Vektor weg = knotenort(elementknoten_lesen(e)[2]) - knotenort(elementknoten_lesen(e)[1]), t = normiert(weg);
     const double laengs = punktprodukt(t, summe);
     if (std::abs(laengs) < quer * laenge(summe)) return {};
     summe = summe + (laengs < 0 ? -1 : 1) * t;
   }
   if (summe == Vektor{}) return {};
-  return 1 / laenge(summe) * summe;
+  return normiert(summe);
 }
 
 bool verlaesst_das_volumen(const Balkenreihen& r, int knoten) {
-  return std::ranges::any_of(setinhalt(r.elemente.am_knoten(knoten)), [&](int e) {
+  return std::ranges::any_of(r.elemente.am_knoten(knoten), [&](int e) {
     return !r.innen[e] && drehbarkeit_bestimmen(e) == DREHBAR && !liegt_im_volumen(e, r.elemente);
   });
 }
 
 std::vector<int> umgebung_bestimmen(const Balkenreihen& r, int knoten) {
   std::vector<int> umgebung;
-  for (const int e : setinhalt(r.elemente.am_knoten(knoten)))
+  for (const int e : r.elemente.am_knoten(knoten))
     if (drehbarkeit_bestimmen(e) == NICHT_DREHBAR)
-      for (const int k : setinhalt(elementknoten_lesen(e))) umgebung.push_back(k);
+      for (const int k : zaehlinhalt(elementknoten_lesen(e))) umgebung.push_back(k);
   std::ranges::sort(umgebung);
   const auto [doppelte, ende] = std::ranges::unique(umgebung);
   umgebung.erase(doppelte, ende);
@@ -163,7 +158,6 @@ struct Drehsumme {
 };
 
 Drehsumme drehsumme_bestimmen(const Drehfuss& f, const Vektor& drehung, Knotenstand stand) {
-  constexpr Vektor achsen[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
   Vektor summen[3] = {};  // g_c x over the nodes, for each component c
   const int erster = f.fuss.umgebung[0];
   for (std::size_t i = 0; i < f.anteile.size(); ++i) {
@@ -174,7 +168,7 @@ Drehsumme drehsumme_bestimmen(const Drehfuss& f, const Vektor& drehung, Knotenst
   Drehsumme s;
   for (int c = 0; c < 3; ++c) {
     double J[3][3];
-    s.wert += punktprodukt(achsen[c] + direktorweg(achsen[c], drehung, true, J), summen[c]);
+    s.wert += punktprodukt(modellachsen[c] + direktorweg(modellachsen[c], drehung, true, J), summen[c]);
     for (int j = 0; j < 3; ++j) s.ableitung[j] += J[0][j] * summen[c].x + J[1][j] * summen[c].y + J[2][j] * summen[c].z;
   }
   return s;
@@ -215,8 +209,7 @@ void balkenfuss_anpassen(int* kopplung) {
     if (grad >= 3) {
       wert = s.ableitung[grad - 3];
     } else {
-      const Vektor& g =
-          f.anteile[static_cast<std::size_t>(std::ranges::lower_bound(f.fuss.umgebung, knoten) - f.fuss.umgebung.begin())];
+      const Vektor& g = f.anteile[std::ranges::lower_bound(f.fuss.umgebung, knoten) - f.fuss.umgebung.begin()];
       double J[3][3];
       const Vektor gedreht = g + direktorweg(g, drehung, true, J);
       wert = grad == 0 ? gedreht.x : grad == 1 ? gedreht.y : gedreht.z;
@@ -232,12 +225,12 @@ std::vector<Balkenfuss> balkenfuesse_bestimmen() {
   enum Halt : char { OFFEN, GEHALTEN, VOM_BENUTZER };
   std::vector<Halt> halt(r.reihe.size());  // by first node of the row
   for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (r.reihe[k] && genannt[k]) halt[r.wurzel(k)] = VOM_BENUTZER;
+    if (r.reihe[k] && genannt[k]) halt[wurzel(r.reihe, k)] = VOM_BENUTZER;
   std::vector<Balkenfuss> fuesse;
   for (const bool irgendwo : {false, true})  // a row that ends in the solid may be held at any node
     for (int k = 1; k <= knoten_anzahl(); ++k) {
       if (!r.reihe[k]) continue;
-      Halt& schon = halt[r.wurzel(k)];
+      Halt& schon = halt[wurzel(r.reihe, k)];
       if (schon == VOM_BENUTZER || (irgendwo ? schon == GEHALTEN : !verlaesst_das_volumen(r, k))) continue;
       const std::optional<Vektor> achse = achse_bestimmen(r, k);
       if (!achse) continue;

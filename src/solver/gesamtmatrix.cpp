@@ -163,7 +163,7 @@ void matrix_mal_vektoren(const Blockmatrix& m, int spalten, const double* x, dou
     const long long versatz = n * erste;
     parallel_schleife(1, n, werte_je_stueck, [&](long long a, long long b) {
       for (long long i = a; i <= b; ++i)
-        for (int c = 0; c < anzahl; ++c) zeilen[static_cast<std::size_t>(i)].werte[c] = x[versatz + n * c + i];
+        for (int c = 0; c < anzahl; ++c) zeilen[i].werte[c] = x[versatz + n * c + i];
     });
     parallel_schleife(1, g.knoten, knoten_je_stueck, [&](long long a, long long b) {
       for (int i = static_cast<int>(a); i <= b; ++i)

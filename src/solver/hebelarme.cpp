@@ -63,11 +63,10 @@ constexpr int geschwindigkeiten = 2, beschleunigungen = 3;  // sets of the node 
 
 // How the end of an arm that turns evenly is drawn to its beginning.
 double fliehbeschleunigung(const int* kopplung) {
-  constexpr Vektor achsen[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
   const auto [richtung, anderer, gedreht, drehungen, arm] = hebelarm_lesen(kopplung);
   const float* v = knotenberechnungsgroessen(gedreht) + geschwindigkeiten * knotenfreiheitsgradanzahl(gedreht) + 3;
   double H[3][3], summe = 0;
-  direktorkruemmung(arm, knotendrehung(gedreht, JETZT), achsen[richtung], H);
+  direktorkruemmung(arm, knotendrehung(gedreht, JETZT), modellachsen[richtung], H);
   for (int i = 0; i < 3; ++i)
     for (int j = 0; j < 3; ++j) summe += H[i][j] * static_cast<double>(v[i]) * static_cast<double>(v[j]);
   return summe;
@@ -153,7 +152,6 @@ void hebelarme_beschleunigen() {
 
 void hebelarme_drehen(double* matrix, const double* b) {
   if (!hebelarme_drehen_sich()) return;
-  constexpr Vektor achsen[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
   mittelbewegungen_wenden();
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     if (!hebelarm_dreht_sich(kopplungen_lesen(i))) continue;
@@ -166,7 +164,7 @@ void hebelarme_drehen(double* matrix, const double* b) {
     const int *k = kopplungen_lesen(i), richtung = k[abhaengiger] % 10 - 1;
     const double f = kraft[termfreiheitsgrad(k[abhaengiger])];
     if (k[1] < 0 || f == 0) continue;
-    if (ist_hebelarm(k)) arm_versteifen(matrix, k, f * achsen[richtung], drehender);
+    if (ist_hebelarm(k)) arm_versteifen(matrix, k, f * modellachsen[richtung], drehender);
     if (zylinderlager_dreht_sich(k)) zylinderlager_versteifen(matrix, k, f);
     for (int j = 4; j < k[0]; j += 2) kraft[termfreiheitsgrad(k[j])] -= static_cast<double>(integer2float(k[j + 1])) * f;
   }
@@ -194,12 +192,11 @@ Momentvergleich mitte_bestimmen(const int* liste) {
 }
 
 void kraft_hinzufuegen(Momentvergleich& m, int term, double kraft) {
-  constexpr Vektor achsen[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
   const int knoten = term / 10, richtung = term % 10 - 1;
   if (richtung > 2) return;
   const Vektor arm = knotenort(knoten) - m.mitte_ruhe, jetzt = knotenort(knoten) + knotenweg(knoten, JETZT) - m.mitte_jetzt;
-  m.ruhe = m.ruhe + kraft * kreuzprodukt(arm, achsen[richtung]);
-  m.jetzt = m.jetzt + kraft * kreuzprodukt(jetzt, achsen[richtung]);
+  m.ruhe = m.ruhe + kraft * kreuzprodukt(arm, modellachsen[richtung]);
+  m.jetzt = m.jetzt + kraft * kreuzprodukt(jetzt, modellachsen[richtung]);
   m.kraefte += std::abs(kraft) * laenge(arm);
 }
 

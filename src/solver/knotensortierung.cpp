@@ -140,7 +140,7 @@ std::vector<char> kantenmitten_bestimmen() {
   for (const bool mitten : {true, false})  // whoever is a corner somewhere counts as one
     for (int e = 1; e <= element_anzahl(); ++e) {
       const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
-      const std::span<const int> knoten = setinhalt(elementknoten_lesen(e));
+      const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(e));
       for (std::size_t i = 0; i < knoten.size(); ++i)
         if ((static_cast<int>(i) >= gestalt.ecken) == mitten) mitte[knoten[i]] = mitten;
     }

@@ -15,7 +15,7 @@ inline Vektor knotenbewegung(int knoten, int erste, Knotenstand stand) {
   if (stand == JETZT) return vektor(knotenberechnungsgroessen(knoten) + erste);
   const Vektor davor = vektor(knotenaltwerte(knoten) + erste);
   if (stand == SCHRITTBEGINN) return davor;
-  const Bewegung* b = &laufzustand.bewegungen[static_cast<std::size_t>(ersterknotenfreiheitsgrad(knoten) + erste)];
+  const Bewegung* b = &laufzustand.bewegungen[ersterknotenfreiheitsgrad(knoten) + erste];
   return davor + Vektor{b[0].schritt, b[1].schritt, b[2].schritt};
 }
 inline Vektor knotenweg(int knoten, Knotenstand stand) { return knotenbewegung(knoten, 0, stand); }

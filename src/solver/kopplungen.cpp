@@ -97,7 +97,7 @@ void kontakt_einbauen(Naehte& naehte, int randbedingung) {
   const std::vector<int> neue =
       einbauen(naehte, formatiert("%s, %s", knotensetname(kontakt[KONTAKT_SLAVE]), knotensetname(kontakt[KONTAKT_MASTER])));
   for (int i = KONTAKT_PAARE; i < kontakt[KONTAKT_SEITEN]; i += 3)
-    if (kontakt[i + 2] > davor) kontakt[i + 2] = neue[static_cast<std::size_t>(kontakt[i + 2] - davor - 1)];
+    if (kontakt[i + 2] > davor) kontakt[i + 2] = neue[kontakt[i + 2] - davor - 1];
 }
 
 void randbedingungen_umwandeln(Naehte& naehte) {

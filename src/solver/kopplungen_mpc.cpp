@@ -98,7 +98,7 @@ void verlorenen_hebel_melden(int mpc, int referenz) {
     return laenge(kreuzprodukt(hebel, F)) > merklich * laenge(knotenort(referenz) - knotenort(knoten[0].knoten)) * laenge(F);
   };
   if (std::ranges::none_of(knotenlasten_bestimmen(referenz), mit_hebel)) return;
-  if (elementfreiheitsgrade_bestimmen()[static_cast<std::size_t>(referenz)]) return;
+  if (elementfreiheitsgrade_bestimmen()[referenz]) return;
   char name[recordpuffer] = {0}, flaeche[recordpuffer] = {0};
   mpcnamen_lesen(mpc, name, flaeche);
   berechnung_fehler(WARNUNG, std::string(hebel_verloren) +

@@ -94,7 +94,7 @@ double spalt_bestimmen(const Gleitstelle& g, const Knotennormalen& normalen) {
 }
 
 bool ist_ecke(int knoten, const Knotenelemente& netz) {
-  return std::ranges::any_of(setinhalt(netz.am_knoten(knoten)), [&](int e) {
+  return std::ranges::any_of(netz.am_knoten(knoten), [&](int e) {
     const int *erste = elementknoten_lesen(e) + 1, *ende = erste + elementgestalt(elementtyp_lesen(e)).ecken;
     return std::find(erste, ende, knoten) != ende;
   });

@@ -80,7 +80,7 @@ void untereinander_trennen(Richtungen& neu, const std::vector<double>& bekannt, 
   const int n = static_cast<int>(neu.n);
   int bleiben = 0;
   for (int j = 0; j < neu.anzahl; ++j) {
-    double *x = neu.Q(bleiben), *y = neu.P(bleiben), quadrat = bekannt[static_cast<std::size_t>(j)];
+    double *x = neu.Q(bleiben), *y = neu.P(bleiben), quadrat = bekannt[j];
     if (bleiben < j) std::copy_n(neu.Q(j), n, x), std::copy_n(neu.P(j), n, y);
     for (int i = 0; i < 2 * bleiben; ++i) {  // twice, as above
       const int k = i % bleiben;
@@ -189,10 +189,10 @@ bool paar_steht(const Raum& raum, const Ritzpaare& r, int paar) {
   const double* s = r.spalte(paar) + raum.groesse - breite;
   double quadrate = 0;
   for (int i = 0; i < folgende; ++i) {
-    const double rest = cblas_ddot(breite, &raum.kopplung[static_cast<std::size_t>(i)], folgende, s, 1);
+    const double rest = cblas_ddot(breite, &raum.kopplung[i], folgende, s, 1);
     quadrate += rest * rest;
   }
-  const double theta = std::abs(r.theta[static_cast<std::size_t>(paar)]);
+  const double theta = std::abs(r.theta[paar]);
   return std::sqrt(quadrate) <= std::max(genauigkeit * theta, rundungsrauschen * std::abs(r.theta[0]));
 }
 

@@ -67,7 +67,7 @@ Pruefsumme matrix_pruefen(const Gleichungsloeser& l, const double* matrix) {
   const long long werte = grafadresse_lesen()[0];
   std::vector<Pruefsumme> teile(static_cast<std::size_t>(werte / stueck) + 2);
   parallel_schleife(1, werte, stueck, [&](long long von, long long bis) {
-    teile[static_cast<std::size_t>((von - 1) / stueck)] = pruefsumme_bilden(matrix + von, 8 * (bis - von + 1));
+    teile[(von - 1) / stueck] = pruefsumme_bilden(matrix + von, 8 * (bis - von + 1));
   });
   teile.back() = pruefsumme_bilden(l.gesamt.fest.data(), static_cast<long long>(l.gesamt.fest.size()));
   return pruefsumme_bilden(teile.data(), static_cast<long long>(teile.size() * sizeof(Pruefsumme)));

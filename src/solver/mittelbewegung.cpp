@@ -32,8 +32,6 @@ struct Mittelbewegungen {
 
 namespace {
 
-constexpr std::array<Vektor, 3> achsen = {{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
-
 // The couplings of a held mean name the nodes that follow, all others, and the reference node.
 void gehaltene_finden(Mittelbewegungen& alle, const std::vector<int>& mpc_am_knoten) {
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
@@ -116,7 +114,7 @@ void freie_anpassen(int* kopplung) {
     return;
   }
   for (int i = 0; i < 3 * static_cast<int>(anteile.size()); ++i)
-    kopplung[5 + 2 * i] = float2integer(static_cast<float>(-komponente(anteile[static_cast<std::size_t>(i / 3)], i % 3)));
+    kopplung[5 + 2 * i] = float2integer(static_cast<float>(-komponente(anteile[i / 3], i % 3)));
 }
 
 // ---- One that is held
@@ -266,8 +264,7 @@ void gehaltene_anpassen(int* kopplung) {
   for (int j = 4; j < kopplung[0]; j += 2) {
     const bool am_lager = kopplung[j] / 10 == referenz;
     const auto gehalten = std::ranges::find(m.fuehrende, kopplung[j] % 10 - 1) - m.fuehrende.begin();
-    const double wert = am_lager ? -loesung[eigener][static_cast<std::size_t>(gehalten)]
-                                 : zeilen[eigener][platz_bestimmen(m.gruppe, kopplung[j])];
+    const double wert = am_lager ? -loesung[eigener][gehalten] : zeilen[eigener][platz_bestimmen(m.gruppe, kopplung[j])];
     kopplung[j + 1] = float2integer(static_cast<float>(wert));
   }
 }
@@ -440,7 +437,7 @@ Stuetzen stuetzen_bestimmen(double* matrix, const Mittelgruppe& g, const Vektor&
       grad.drehung = grad.drehung + traegheit.teilen(kreuzprodukt(arme[n], weg));
       grad.moment = grad.moment + kreuzprodukt(weg, f);
     };
-    for (int a = 0; a < 3; ++a) aufnehmen(a + 1, achsen[a]);
+    for (int a = 0; a < 3; ++a) aufnehmen(a + 1, modellachsen[a]);
     if (g.stab.empty()) continue;
     double J[3][3], H[3][3];
     const Vektor drehung = knotendrehung(knoten, JETZT);

@@ -16,8 +16,6 @@ namespace korvex {
 
 namespace {
 
-constexpr std::array<Vektor, 3> achsen = {{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
-
 double groesse_bestimmen(const Richtungen& r) {
   return std::sqrt(punktprodukt(r[0], r[0]) + punktprodukt(r[1], r[1]) + punktprodukt(r[2], r[2]));
 }
@@ -78,7 +76,7 @@ Vektor gedreht(const Vektor& v, const Vektor& drehung) {
 }
 
 Richtungen richtungen_drehen(const Vektor& drehung) {
-  return {gedreht(achsen[0], drehung), gedreht(achsen[1], drehung), gedreht(achsen[2], drehung)};
+  return {gedreht(modellachsen[0], drehung), gedreht(modellachsen[1], drehung), gedreht(modellachsen[2], drehung)};
 }
 
 namespace {
@@ -112,7 +110,7 @@ std::map<int, Vektor> querrichtungen_bestimmen(const Mittelgruppe& g, const Vekt
   std::map<int, Vektor> richtungen;
   for (const int k : g.knoten) richtungen[k] = {};
   for (int e = 1; e <= element_anzahl(); ++e) {
-    const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(e)).subspan(1);
+    const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(e));
     const bool balken = elementtyp_lesen(e) == E_BALKEN;
     if (!balken && elementgestalt(elementtyp_lesen(e)).dimension != 2) continue;
     for (const int k : knoten) {
@@ -189,16 +187,16 @@ std::vector<Vektor> mittelanteile_bestimmen(const Mittelgruppe& g, const std::ve
   const Richtungen r = richtungen_drehen(drehung);
   const double spur = punktprodukt(r[0], m[0]) + punktprodukt(r[1], m[1]) + punktprodukt(r[2], m[2]);
   const auto zeile = [&](int i) {
-    Vektor summe = spur * achsen[i];
+    Vektor summe = spur * modellachsen[i];
     for (int c = 0; c < 3; ++c) summe = summe - 0.5 * (komponente(r[c], i) * m[c] + komponente(m[c], i) * r[c]);
     return summe;
   };
   const Traegheit H{zeile(0), zeile(1), zeile(2)};
-  const Vektor v =
-      H.teilen(grad < 3 ? kreuzprodukt(zusammensetzen(r, g.hebel), achsen[grad]) : moment_im_raum(achsen[grad - 3], drehung));
+  const Vektor v = H.teilen(grad < 3 ? kreuzprodukt(zusammensetzen(r, g.hebel), modellachsen[grad])
+                                     : moment_im_raum(modellachsen[grad - 3], drehung));
   std::vector<Vektor> anteile;
   for (std::size_t i = 0; i < g.knoten.size(); ++i)
-    anteile.push_back(kreuzprodukt(v, zusammensetzen(r, g.arm[i])) + (grad < 3 ? g.gewicht[i] * achsen[grad] : Vektor{}));
+    anteile.push_back(kreuzprodukt(v, zusammensetzen(r, g.arm[i])) + (grad < 3 ? g.gewicht[i] * modellachsen[grad] : Vektor{}));
   return anteile;
 }
 

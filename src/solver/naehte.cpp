@@ -236,13 +236,12 @@ std::vector<Satz> unpassende_zuruecknehmen(Naehte& n) {
 
 // ---- Ties
 
-std::string nahtname_lesen(int mpc) {
+// What is no joint is told by its own name.
+std::string verbindungsname(int mpc) {
+  if (ist_naht(mpc)) return naht_bestimmen(mpc);
   char name[recordpuffer] = "", flaeche[recordpuffer] = "";
   mpcnamen_lesen(mpc, name, flaeche);
-  std::string_view text = name;
-  if (!text.starts_with(nahtname)) return name;
-  text.remove_prefix(nahtname.size());
-  return std::string(text.substr(0, text.rfind('_')));
+  return name;
 }
 
 // A tie without the levers between its two sides. Where both are held already, only these are left, and they alone hold nothing:
@@ -284,7 +283,7 @@ bool haelt_etwas(Naehte& n, const Hebelfrei& h, const Terme& rest) {
 
 void nahtsaetze_einbauen(Naehte& n, const std::vector<Satz>& saetze, int mpc) {
   constexpr double fast = 0.01;
-  const std::string name = nahtname_lesen(mpc);
+  const std::string name = verbindungsname(mpc);
   int gehaltene_wege = 0;
   for (const Satz& satz : saetze) {
     const int folgender = satz[2];

@@ -53,7 +53,7 @@ struct Merkmale {
   explicit Merkmale(int knoten) : steif(knoten + 1), stelle(knoten + 1), verbunden(knoten + 1) {
     for (int e = 1; e <= element_anzahl(); ++e)
       if (hat_steifigkeit(e))
-        for (const int k : setinhalt(elementknoten_lesen(e))) steif[k] = 1;
+        for (const int k : zaehlinhalt(elementknoten_lesen(e))) steif[k] = 1;
   }
 };
 

@@ -7,6 +7,7 @@
 #include <numbers>
 #include <string>
 
+#include "platform/buchstaben.h"
 #include "toolkit/element.h"
 
 namespace korvex {
@@ -14,8 +15,6 @@ namespace korvex {
 namespace {
 
 constexpr double kleinster_teiler = 1e-9;  // a smaller one counts as 0
-
-constexpr char grossbuchstabe(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; }
 
 std::string vereinfacht(std::string_view text) {
   std::string formel;

@@ -1,5 +1,6 @@
 #include "toolkit/tastatur.h"
 
+#include "platform/buchstaben.h"
 #include "platform/tasten.h"
 #include "toolkit/element.h"
 
@@ -39,7 +40,7 @@ int ziffer_zuordnen(int taste) {
 bool taste_zuordnen(char zeichen, int* taste, int* shifttaste) {
   const bool gross = zeichen >= 'A' && zeichen <= 'Z';
   if (gross || (zeichen >= 'a' && zeichen <= 'z')) {
-    *taste = gross ? zeichen : zeichen - 'a' + 'A';
+    *taste = grossbuchstabe(zeichen);
     *shifttaste = gross ? shift : 0;
     return true;
   }

@@ -202,7 +202,7 @@ int knoten_ueber_umriss(int ereignis, int, int) {
 int knoten_ueber_set(int, int, int) {
   const int set = knotensetnummer_bestimmen(text_lesen("CX_Knotenauswahl2"));
   if (!set) return 0;
-  for (const int k : zaehlfeld(knotensetknoten_lesen(set)).subspan(1)) knoten_markieren(k, GEWAEHLT);
+  for (const int k : zaehlinhalt(knotensetknoten_lesen(set))) knoten_markieren(k, GEWAEHLT);
   return knotensetknoten_lesen(set)[0];
 }
 
@@ -269,7 +269,7 @@ int elemente_ueber_set(int, int, int) {
   const int set = elementsetnummer_bestimmen(text_lesen("CX_Elementauswahl2"));
   int anzahl = 0;
   if (!set) return 0;
-  for (const int e : zaehlfeld(elementsetelement_lesen(set)).subspan(1))
+  for (const int e : zaehlinhalt(elementsetelement_lesen(set)))
     if (elementtypfiltervergleich(e, menutypfilter(0))) element_markieren(e, GEWAEHLT), ++anzahl;
   return anzahl;
 }
@@ -298,7 +298,7 @@ int elemente_ueber_ergebnis(int, int, int) {
   const auto passt = [&](float wert) { return wert >= grenzen[0] && wert <= grenzen[1]; };
   const bool elementwerte = elementweises_ergebnis(Ergebniskey_lesen()), dichte = Ergebniskey_lesen() == EB_OPTIMIERUNGSDICHTE;
   return elemente_waehlen(elementfilter_lesen() & ohne_mpc, [&](int e) {
-    const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(e)).subspan(1);
+    const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(e));
     if (elementwerte) return passt(*elementprepostergebnis(e));
     if (!dichte) return std::ranges::all_of(knoten, [&](int k) { return passt(*knotenprepostergebnis(k)); });
     float summe = 0;  // an element is as dense as its nodes are on the average, also in the run
@@ -387,7 +387,7 @@ bool polygon_begonnen() { return Ausschnitt_lesen() == GESTE_AUSWAHLPOLYGON && a
 std::vector<std::vector<int>> zug_abholen() {
   std::vector<std::vector<int>> segmente;
   for (; zug_offen(); letzter_preposteintrag_loeschen()) {
-    const std::span<const int> knoten = zaehlfeld(prepost_lesen(prepost_anzahl()) + 1).subspan(1);
+    const std::span<const int> knoten = zaehlinhalt(prepost_lesen(prepost_anzahl()) + 1);
     segmente.emplace_back(knoten.begin(), knoten.end());
   }
   std::ranges::reverse(segmente);

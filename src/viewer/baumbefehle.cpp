@@ -57,7 +57,7 @@ void freie_loeschen(int was) {
   const std::vector<bool> benannt = benannte_saetze(l.art);
   std::vector<int> freie;
   for (int i = 1; i <= satz_anzahl(speicher[l.art]); ++i)
-    if (ist_loeschbar(l, i) && !benannt[static_cast<std::size_t>(i)]) freie.push_back(i);
+    if (ist_loeschbar(l, i) && !benannt[i]) freie.push_back(i);
   loeschen(l, freie);
 }
 
@@ -76,7 +76,7 @@ void eines_loeschen(int was) {
   const int i =
       ersten_suchen(satz_anzahl(speicher[l.art]), [&](int i) { return steht_im_baum(l, i) && l.name(i) == menueobjekt(); });
   if (!i) return;
-  if (!benannt[static_cast<std::size_t>(i)]) return loeschen(l, {i});
+  if (!benannt[i]) return loeschen(l, {i});
   ablehnen(physik_sprache(hindernis(was, i)));
 }
 

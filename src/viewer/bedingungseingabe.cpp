@@ -158,7 +158,7 @@ int auswahl_eintragen(const Bedingungstafel& tafel, int schluessel, std::vector<
 std::vector<int> offene_bedingungen(const Bedingungstafel& tafel) {
   std::vector<int> alle;
   for (int i = 1; i <= prepost_anzahl(); ++i) {
-    const std::vector<int> neu = tafel.bedingungen(prepostkey(i), zaehlfeld(prepost_lesen(i) + 1).subspan(1));
+    const std::vector<int> neu = tafel.bedingungen(prepostkey(i), zaehlinhalt(prepost_lesen(i) + 1));
     alle.insert(alle.end(), neu.begin(), neu.end());
   }
   return alle;

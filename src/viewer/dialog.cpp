@@ -256,8 +256,7 @@ void dialog_anlegen(const Dialog& d) {
   modusbefehle_eintragen(d);
   for (const Steuerung& s : d.steuerungen) {
     befehl_eintragen(
-        s.name, [](int i) { steuerung_melden(steuerungsnamen[static_cast<std::size_t>(i)]); },
-        static_cast<int>(steuerungsnamen.size()));
+        s.name, [](int i) { steuerung_melden(steuerungsnamen[i]); }, static_cast<int>(steuerungsnamen.size()));
     steuerungsnamen.push_back(s.name);
   }
 }

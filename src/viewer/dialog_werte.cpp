@@ -168,7 +168,7 @@ std::vector<int> journal_lesen(int schluessel) {
   std::vector<int> werte;
   for (int i = 1; i <= prepost_anzahl(); ++i) {
     if (prepostkey(i) != schluessel) continue;
-    const std::span<const int> eintrag = zaehlfeld(prepost_lesen(i) + 1).subspan(1);
+    const std::span<const int> eintrag = zaehlinhalt(prepost_lesen(i) + 1);
     werte.insert(werte.end(), eintrag.begin(), eintrag.end());
   }
   return werte;
@@ -234,7 +234,7 @@ void ersetzten_eintrag_zurueckholen() {
 std::span<const int> gezeigter_eintrag(int schluessel) {
   const int letzter = prepost_anzahl();
   if (!letzter || prepostkey(letzter) != schluessel) return {};
-  return zaehlfeld(prepost_lesen(letzter) + 1).subspan(1);
+  return zaehlinhalt(prepost_lesen(letzter) + 1);
 }
 
 void eintrag_mit_zeilen_loeschen(Text textbox, int zeilen) {

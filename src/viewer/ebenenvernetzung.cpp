@@ -72,7 +72,7 @@ Zuwachs netz_lesen(const std::vector<int>& property) {
     int ecken[4];
     geoelement_lesen(i, ecken, ecken + 1, ecken + 2, ecken + 3);
     const bool dreieck = !ecken[3];
-    for (int& ecke : ecken) ecke = knoten[static_cast<std::size_t>(ecke)];
+    for (int& ecke : ecken) ecke = knoten[ecke];
     element_anfuegen(netz, dreieck ? E_DREIECK3 : E_VIERECK4, std::span(ecken).first(dreieck ? 3 : 4));
   }
   return netz;

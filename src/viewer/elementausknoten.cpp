@@ -173,7 +173,7 @@ int element_eintragen(const std::vector<int>& knoten, const std::vector<int>& pr
 std::vector<int> wartende_knoten() {
   const int letzter = prepost_anzahl();
   if (!letzter || prepostkey(letzter) != key_lesen() + 1) return {};
-  const std::span<const int> knoten = zaehlfeld(prepost_lesen(letzter) + 1).subspan(1);
+  const std::span<const int> knoten = zaehlinhalt(prepost_lesen(letzter) + 1);
   const std::vector<int> wartende(knoten.begin(), knoten.end());
   letzter_preposteintrag_loeschen();
   return wartende;
@@ -231,7 +231,7 @@ std::vector<int> gewaehlte_knoten() {
   while (wartet(erster - 1)) --erster;
   std::vector<int> knoten;
   for (int i = erster; i <= prepost_anzahl(); ++i) {
-    const std::span<const int> weitere = zaehlfeld(prepost_lesen(i) + 1).subspan(1);
+    const std::span<const int> weitere = zaehlinhalt(prepost_lesen(i) + 1);
     knoten.insert(knoten.end(), weitere.begin(), weitere.end());
   }
   const int referenz = knoten.front();
@@ -265,7 +265,7 @@ int kopplung_eintragen(const std::vector<int>& knoten) {
 }
 
 bool zuletzt_gewaehlt(int knoten) {
-  const std::span<const int> letzte = zaehlfeld(prepost_lesen(prepost_anzahl()) + 1).subspan(1);
+  const std::span<const int> letzte = zaehlinhalt(prepost_lesen(prepost_anzahl()) + 1);
   return std::ranges::find(letzte, knoten) != letzte.end();
 }
 
@@ -323,7 +323,7 @@ int kopplungen_uebernehmen() {
 int zuruecknehmen() {
   const int letzter = prepost_anzahl(), schluessel = letzter ? std::abs(prepostkey(letzter)) : 0;
   if (schluessel < FLAECHENELEMENT || (schluessel < RBE2 && schluessel % 10 == 0)) return -1;
-  const std::span<const int> eintrag = zaehlfeld(prepost_lesen(letzter) + 1).subspan(1);
+  const std::span<const int> eintrag = zaehlinhalt(prepost_lesen(letzter) + 1);
   std::vector<int> knoten(eintrag.begin(), eintrag.end());
   letzter_preposteintrag_loeschen();
   if (schluessel < RBE2) knoten.pop_back(), journal_eintragen(schluessel, knoten);

@@ -75,7 +75,7 @@ std::string nichts(int) { return {}; }
 
 std::string knotenliste(int element) {
   std::string text;
-  for (const int k : zaehlfeld(elementknoten_lesen(element)).subspan(1))
+  for (const int k : zaehlinhalt(elementknoten_lesen(element)))
     text += (text.empty() ? "" : ", ") + std::to_string(knotennummer_lesen(k));
   return " " + std::string(element_sprache("Knoten:")) + " " + text;
 }

@@ -109,7 +109,7 @@ struct Zuweisung {
   std::span<const int> verweis, elemente;
 };
 Zuweisung zuweisung_lesen(int eintrag) {
-  const std::span<const int> werte = zaehlfeld(prepost_lesen(eintrag) + 1).subspan(1);
+  const std::span<const int> werte = zaehlinhalt(prepost_lesen(eintrag) + 1);
   const auto laenge = static_cast<std::size_t>(werte[0] > 0 ? 1 : 1 - werte[0]);
   return {werte.first(laenge), werte.subspan(laenge)};
 }
@@ -166,10 +166,10 @@ int properties_zuweisen() {
 // What elements and constraints will be called after OK, without those that get another number now.
 std::vector<int> vergebene_nummern(std::span<const int> elemente) {
   std::vector<int> nummern(static_cast<std::size_t>(element_anzahl()) + 1);
-  for (int e = 1; e <= element_anzahl(); ++e) nummern[static_cast<std::size_t>(e)] = elementnummer_lesen(e);
+  for (int e = 1; e <= element_anzahl(); ++e) nummern[e] = elementnummer_lesen(e);
   const std::vector<int> paare = journal_lesen(neue_nummer);
-  for (std::size_t i = 0; i < paare.size(); i += 2) nummern[static_cast<std::size_t>(paare[i])] = paare[i + 1];
-  for (const int e : elemente) nummern[static_cast<std::size_t>(e)] = 0;
+  for (std::size_t i = 0; i < paare.size(); i += 2) nummern[paare[i]] = paare[i + 1];
+  for (const int e : elemente) nummern[e] = 0;
   for (int m = 1; m <= mpc_anzahl(); ++m) nummern.push_back(mpcnummer_lesen(m));
   return nummern;
 }

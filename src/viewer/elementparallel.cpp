@@ -109,7 +109,7 @@ bool auf_beiden_seiten(const std::vector<int>& schalen, const float* achse) {
   std::vector<Vektor> hebel;
   Vektor weitester{0, 0, 0};
   for (const int e : schalen)
-    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) {
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) {
       hebel.push_back(kreuzprodukt(richtung, knotenort(k) - punkt));
       if (laenge(hebel.back()) > laenge(weitester)) weitester = hebel.back();
     }
@@ -163,7 +163,7 @@ Zuwachs ausfuehren(const Auftrag& auftrag, const std::vector<int>& schalen) {
   if (!gedreht && versatz.empty()) return neu;
   const Abbildung schritt = [&](const Vektor& p, int knoten) {
     return gedreht ? knoten_verschieben_drehen_spiegeln(DREHEN, auftrag.weite.data(), p, 1. / auftrag.schichten)
-                   : p + weite * versatz[static_cast<std::size_t>(knoten)];
+                   : p + weite * versatz[knoten];
   };
   if (auftrag.schluessel == PARALLELFLAECHE) {
     kopie_bilden(neu, schalen, schritt, DREHSINN_BLEIBT);

@@ -130,7 +130,7 @@ bool pyramiden_oeffnen(Text) {
 }
 
 Vektor spitze_ueber(int element, double hoehe) {
-  const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(element)).subspan(1);
+  const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(element));
   Vektor mitte{0, 0, 0};
   for (const int k : knoten) mitte = mitte + 1. / static_cast<double>(knoten.size()) * knotenort(k);
   float normale[3];

@@ -26,7 +26,7 @@ enum Schluessel { ANGLEICHEN = 32110, ANZEIGEN = 32115, UMKEHREN = 32120, AUSRIC
 
 bool letzter_eintrag(int schluessel) { return !gezeigter_eintrag(schluessel).empty(); }
 
-std::span<const int> eintragswerte(int i) { return zaehlfeld(prepost_lesen(i) + 1).subspan(1); }
+std::span<const int> eintragswerte(int i) { return zaehlinhalt(prepost_lesen(i) + 1); }
 
 // ---- shells
 

@@ -73,7 +73,7 @@ int umschalten() {
 int zuruecknehmen() {
   const Schaltweg* weg = prepost_anzahl() ? schaltweg(prepostkey(prepost_anzahl())) : nullptr;
   if (!weg) return 0;
-  setzen(zaehlfeld(prepost_lesen(prepost_anzahl()) + 1).subspan(1), weg->von);
+  setzen(zaehlinhalt(prepost_lesen(prepost_anzahl()) + 1), weg->von);
   letzter_preposteintrag_loeschen();
   return 1;
 }

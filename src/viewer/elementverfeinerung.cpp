@@ -162,7 +162,7 @@ int zerlegen() {
   Zerlegung z = zerlegung_beginnen();
   for (int i = 1; i <= prepost_anzahl(); ++i) {
     if (prepostkey(i) != zerlegung) continue;
-    const std::span<const int> eintrag = zaehlfeld(prepost_lesen(i) + 1).subspan(1);
+    const std::span<const int> eintrag = zaehlinhalt(prepost_lesen(i) + 1);
     for (const int e : eintrag.subspan(3))
       if (!element_markieren(e, 0)) element_zerlegen(z, e, eintrag[0], integer2float(eintrag[1]), eintrag[2]);
   }

@@ -214,14 +214,13 @@ bool haben_bedingungen(const std::vector<int>& gewaehlt) {
   std::vector<bool> elemente(static_cast<std::size_t>(element_anzahl()) + 1),
       knoten(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (const int e : gewaehlt) {
-    if (e > 0) elemente[static_cast<std::size_t>(e)] = true;
-    for (const int k : e > 0 ? zaehlfeld(elementknoten_lesen(e)).subspan(1) : std::span<const int>())
-      knoten[static_cast<std::size_t>(k)] = true;
+    if (e > 0) elemente[e] = true;
+    for (const int k : e > 0 ? zaehlinhalt(elementknoten_lesen(e)) : std::span<const int>()) knoten[k] = true;
   }
   return ersten_suchen(randbedingungen_anzahl(), [&](int i) {
     const int* r = randbedingungen_lesen(i);
     const auto betrifft = [](std::span<const int> ziele, const std::vector<bool>& dabei) {
-      return std::ranges::any_of(ziele, [&](int z) { return dabei[static_cast<std::size_t>(z)]; });
+      return std::ranges::any_of(ziele, [&](int z) { return dabei[z]; });
     };
     const Bedingungsziel ziel = randbedingungsart(r[RW_TYP]).ziel;
     return (ziel == ZIEL_KNOTEN && betrifft(zielknoten(r), knoten)) ||

@@ -200,7 +200,7 @@ void moden_erkennen() {
                        schluessel == EB_REAKTIONSKRAFT;
   }
   for (int i = 1; i <= static_cast<int>(lastfaelle().size()) && reaktionen && moden_geoeffnet; ++i)
-    moden_geoeffnet = !ungenannt(lastfaelle()[static_cast<std::size_t>(i - 1)]) || ist_skaliert(i);
+    moden_geoeffnet = !ungenannt(lastfaelle()[i - 1]) || ist_skaliert(i);
 }
 
 bool ist_eigenform(const Lastfall& f) {
@@ -209,7 +209,7 @@ bool ist_eigenform(const Lastfall& f) {
 
 // Modes and random responses have their frequency where other results have their time.
 std::string lastfalltext(int lastfall) {
-  const Lastfall& f = lastfaelle()[static_cast<std::size_t>(lastfall - 1)];
+  const Lastfall& f = lastfaelle()[lastfall - 1];
   std::string name = f.name;
   const Text zeitwort = ist_eigenform(f) || f.schritt == SCHRITT_SPEKTRUM ? "Frequenz" : "Zeitpunkt";
   if (name.starts_with(zeitpunkt)) name.replace(0, zeitpunkt.size(), std::string(einaus_sprache(zeitwort)) + '_');
@@ -218,7 +218,7 @@ std::string lastfalltext(int lastfall) {
 
 // The quantity of its first block. The partner asks for stresses.
 Art erste_art(const std::vector<Art>& arten, int lastfall) {
-  const int erster = ergebnis_lesen(lastfaelle()[static_cast<std::size_t>(lastfall - 1)].erster)[2];
+  const int erster = ergebnis_lesen(lastfaelle()[lastfall - 1].erster)[2];
   const auto spannungen = [](const Art& a) { return a.schluessel == EB_KNOTENSPANNUNG || a.schluessel == EB_ELEMENTSPANNUNG; };
   if (const auto art = std::ranges::find_if(arten, spannungen); tolvare() && art != arten.end()) return *art;
   return *std::ranges::find(arten, erster, &Art::schluessel);
@@ -227,7 +227,7 @@ Art erste_art(const std::vector<Art>& arten, int lastfall) {
 // What was chosen stays where this case has it too, but not in the partner's window.
 void lastfall_laden(int lastfall) {
   aktiver_lastfall_schreiben(lastfall);
-  eigenformen_gezeigt = ist_eigenform(lastfaelle()[static_cast<std::size_t>(lastfall - 1)]);
+  eigenformen_gezeigt = ist_eigenform(lastfaelle()[lastfall - 1]);
   const std::vector<Art> arten = arten_lesen();
   const auto bisherige = std::ranges::find(arten, gezeigt.art);
   if (bisherige != arten.end() && !tolvare())
@@ -262,8 +262,7 @@ struct Zugehoerigkeit {
 // The results of a smaller mesh look like those of this one whose other nodes stay at rest.
 bool knoten_dahinter(int letzter) {
   return ersten_suchen(element_anzahl(), [=](int e) {
-    return std::ranges::any_of(zaehlfeld(elementknoten_lesen(e)).subspan(1),
-                               [=](int k) { return knotennummer_lesen(k) > letzter; });
+    return std::ranges::any_of(zaehlinhalt(elementknoten_lesen(e)), [=](int k) { return knotennummer_lesen(k) > letzter; });
   });
 }
 
@@ -325,7 +324,7 @@ void schliessen() {
 void marken_setzen(const std::vector<int>& marken) {
   marken_loeschen(speicher[ERGEBNISSE]);
   for (int i = 1; i <= static_cast<int>(marken.size()) && i < ergebnis_anzahl(); ++i)
-    if (const int marke = marken[static_cast<std::size_t>(i - 1)]) ergebnis_markieren(i, marke);
+    if (const int marke = marken[i - 1]) ergebnis_markieren(i, marke);
 }
 
 // What is shown stays as it is.

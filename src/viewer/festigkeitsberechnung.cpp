@@ -133,7 +133,7 @@ bool liegt_auf_volumen(int property) {
   for (int schale = 1; schale <= element_anzahl(); ++schale) {
     if (elementproperty_lesen(schale) != property) continue;
     gefunden = ist_schale(elementtyp_lesen(schale)) &&
-               std::ranges::any_of(setinhalt(netz.am_knoten(ecken(schale)[0])), [&](int e) { return bedeckt(schale, e); });
+               std::ranges::any_of(netz.am_knoten(ecken(schale)[0]), [&](int e) { return bedeckt(schale, e); });
     if (!gefunden) break;
   }
   return gefunden;
@@ -145,7 +145,7 @@ int starten() {
     return 0;
   }
   const std::vector<bool> benannt = benannte_saetze(PROPERTIES);
-  const auto fehlt_material = [&](int p) { return benannt[static_cast<std::size_t>(p)] && property_ohne_material(p); };
+  const auto fehlt_material = [&](int p) { return benannt[p] && property_ohne_material(p); };
   if (const int p = ersten_suchen(property_anzahl(), fehlt_material))
     return ablehnen(formatiert(physik_sprache(liegt_auf_volumen(p) ? "der Property %s fehlt das Material. Sie liegt auf Volumen. "
                                                                      "Diente sie nur zum Vernetzen, ihre Elemente loeschen"

@@ -93,14 +93,6 @@ bool hat_seite(int element, int seite) {
   return seite <= (gestalt.dimension == 3 ? gestalt.seiten : gestalt.dimension == 2);
 }
 
-Vektor seitenmitte(int element, int seite) {
-  int ecken[5] = {};
-  seitenknoten_ohne_physik_bestimmen(1, element, seite, ecken);
-  Vektor mitte{};
-  for (int i = 1; i <= ecken[0]; ++i) mitte = mitte + 1. / ecken[0] * knotenort(ecken[i]);
-  return mitte;
-}
-
 using Seitenwahl = std::vector<std::pair<int, int>>;  // element and side
 
 // The marks hold the bits of picked sides until the elements are taken over.

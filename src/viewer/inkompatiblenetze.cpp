@@ -65,10 +65,10 @@ constexpr Dialogteil teile[] = {
 // Nodes that hang on a face already, in the journal or in the model: a second tie would contradict the first one.
 std::vector<bool> angebundene_knoten() {
   std::vector<bool> angebunden(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  const auto merken = [&](const int* kopplung) { angebunden[static_cast<std::size_t>(kopplung[5])] = true; };
+  const auto merken = [&](const int* kopplung) { angebunden[kopplung[5]] = true; };
   for (const Zuwachs& neu : journalzuwachs()) neue_kopplungen_besuchen(neu, merken);
   for (int m = 1; m <= mpc_anzahl(); ++m)
-    if (mpctyp_lesen(m) == MPC_RBE3) angebunden[static_cast<std::size_t>(mpcknoten_lesen(m)[1])] = true;
+    if (mpctyp_lesen(m) == MPC_RBE3) angebunden[mpcknoten_lesen(m)[1]] = true;
   return angebunden;
 }
 
@@ -106,7 +106,7 @@ int aufnehmen() {
   const std::vector<bool> angebunden = angebundene_knoten();
   std::vector<int> kopplungen;
   kopplungssaetze_besuchen(gefundene, [&](const int* satz) {
-    if (!angebunden[static_cast<std::size_t>(satz[5])]) kopplungen.insert(kopplungen.end(), satz, satz + 5 + satz[4]);
+    if (!angebunden[satz[5]]) kopplungen.insert(kopplungen.end(), satz, satz + 5 + satz[4]);
   });
   if (kopplungen.empty() && !gewaehlt.empty()) return ablehnen("es wurde kein Knoten angebunden");
   return zuwachs_eintragen(key_lesen(), {.naehte = kopplungen});

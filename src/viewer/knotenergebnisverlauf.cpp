@@ -137,7 +137,7 @@ void zeilen_lesen(bool spannungen) {
   zeilenart = !spannungen ? VERSCHIEBUNGSWERTE : schale && ersten_suchen(faelle, hat_flaechen) ? ZWEI_SEITEN : TENSOR;
   for (int i = 1; i <= faelle; ++i) {
     std::vector<int> alle = saetze(i);
-    Zeile z = {lastfaelle()[static_cast<std::size_t>(i - 1)].zeit, {}};
+    Zeile z = {lastfaelle()[i - 1].zeit, {}};
     if (!zeile_lesen(alle, z.werte)) continue;
     if (zeilenart == ZWEI_SEITEN) {
       std::erase_if(alle, [](int satz) { return ergebnisschicht(satz) == 1; });
@@ -159,7 +159,7 @@ void tabelle_fuellen() {
     for (int i = 0; i < (zeilenart == VERSCHIEBUNGSWERTE ? 3 : 6); ++i) {
       do text += ' ';
       while (kwTextbreite(text) < zeitbreite + i * spaltenbreite);
-      text += kurze_zahl(z.werte[static_cast<std::size_t>(i)], ziffern);
+      text += kurze_zahl(z.werte[i], ziffern);
     }
     kwTextbox_Zeile_einfuegen(werte, textende, text);
   }
@@ -182,7 +182,7 @@ float aus_dichten(Tensor t, bool dichte, Funktion f) {
 float mises(const Tensor& t) { return lstdatei_misesspannung_bestimmen(t.data()); }
 float hauptspannung(Tensor t, int i) {
   hauptspannungen_bestimmen(3, t.data());
-  return t[static_cast<std::size_t>(i)];
+  return t[i];
 }
 float ebene_hauptspannung(const Tensor& t, int i) {
   const float mitte = (t[0] + t[1]) / 2, radius = std::hypot((t[0] - t[1]) / 2, t[3]);
@@ -191,7 +191,7 @@ float ebene_hauptspannung(const Tensor& t, int i) {
 
 enum Groesse { MISES = 6, HAUPT1, HAUPT2, HAUPT3 };  // before them the components
 float spannungswert(const Tensor& t, int groesse, bool eben, bool dichte) {
-  if (groesse < MISES) return t[static_cast<std::size_t>(groesse)];
+  if (groesse < MISES) return t[groesse];
   if (groesse == MISES) return aus_dichten(t, dichte, mises);
   if (eben) return ebene_hauptspannung(t, groesse - HAUPT1);
   return aus_dichten(t, dichte, [groesse](const Tensor& wurzeln) { return hauptspannung(wurzeln, groesse - HAUPT1); });
@@ -226,8 +226,7 @@ Kurvenwerte kurve_bilden(std::string titel, int groesse, bool oben) {
   Kurvenwerte kurve = {std::string(einaus_sprache(titel)), {}};
   for (const Zeile& z : zeilen) {
     if (zeilenart == VERSCHIEBUNGSWERTE)
-      kurve.y.push_back(groesse < 3 ? z.werte[static_cast<std::size_t>(groesse)]
-                                    : std::hypot(z.werte[0], z.werte[1], z.werte[2]));
+      kurve.y.push_back(groesse < 3 ? z.werte[groesse] : std::hypot(z.werte[0], z.werte[1], z.werte[2]));
     else
       kurve.y.push_back(zeilenart == TENSOR ? spannungswert(z.werte, groesse, false, dichte)
                                             : spannungswert(seite(z, oben), groesse, true, dichte));
@@ -240,7 +239,7 @@ std::vector<Kurvenwerte> kurven_bilden() {
   const std::span<const Groessenbox> boxen =
       zeilenart == VERSCHIEBUNGSWERTE ? std::span<const Groessenbox>(verschiebungsboxen) : spannungsboxen;
   for (int i = 0; i < static_cast<int>(boxen.size()); ++i) {
-    const Groessenbox& b = boxen[static_cast<std::size_t>(i)];
+    const Groessenbox& b = boxen[i];
     if (!kwCheckbutton_Checkbox_lesen(b.box)) continue;
     const std::string titel(b.titel);
     if (zeilenart != ZWEI_SEITEN) {

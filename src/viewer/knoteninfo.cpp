@@ -15,7 +15,8 @@
 #include "results/ergebnisanzeige.h"
 #include "results/hauptspannungen.h"
 #include "results/infotexte.h"
-#include "results/knotennormalen.h"
+#include "results/nahtrahmen.h"
+#include "results/oberflaechennormalen.h"
 #include "toolkit/auswahlliste.h"
 #include "toolkit/button.h"
 #include "toolkit/textfeld.h"
@@ -92,7 +93,7 @@ Zeilen flaechenrahmen(Knotenliste& eintrag) {
   Knotenliste mit_normalen;
   for (const int k : eintrag) {
     float normale[3];
-    ablegen(normalen[static_cast<std::size_t>(k)], normale);
+    ablegen(normalen[k], normale);
     mit_normalen.insert(mit_normalen.end(), {k, f2i(normale), f2i(normale + 1), f2i(normale + 2)});
     zeilen.push_back(std::to_string(knotennummer_lesen(k)) + flaechenachsen(normale));
   }
@@ -110,7 +111,7 @@ Zeilen spannungstensoren(Knotenliste& knoten) {
 // The frame that the partner's weld results brought along.
 std::string schweissrahmen(int knoten) {
   float achsen[9] = {};
-  if (Ergebnis_lesen() && Normalenausgabe_lesen()) normale_entpacken(knotenprepostverformung(knoten), achsen);
+  if (Ergebnis_lesen() && Normalenausgabe_lesen()) normale_komprimieren(0, achsen, knotenprepostverformung(knoten));
   if (std::ranges::all_of(achsen, [](float x) { return x == 0; })) return " no weld coordinate system";
   std::string text;
   for (int i = 0; i < 3; ++i)

@@ -93,9 +93,9 @@ Text hebel_lesen(std::span<const std::string> zeilen, const Bezugswerte& anfang,
     const Text zeile = gekuerzt(eingabe);
     const int set = knotenset_der_zeile(zeile);
     if (!set) return "ein oder mehr angegebene Knotensets existieren nicht";
-    for (const int k : setinhalt(knotensetknoten_lesen(set))) {
-      if (vergeben[static_cast<std::size_t>(k)]) return "ein oder mehr Knoten sind in mehreren Knotensets";
-      vergeben[static_cast<std::size_t>(k)] = true;
+    for (const int k : zaehlinhalt(knotensetknoten_lesen(set))) {
+      if (vergeben[k]) return "ein oder mehr Knoten sind in mehreren Knotensets";
+      vergeben[k] = true;
     }
     const std::vector<std::string> formeln = woerter(zeile.substr(knotensetname(set).size()));
     const Punktpaar vorher = punkte_lesen(formeln, anfang), nachher = punkte_lesen(formeln, ende);
@@ -112,7 +112,7 @@ std::vector<int> eintrag_bilden(int ebene, std::span<const double> werte, std::s
   std::vector<int> eintrag = {ebene, static_cast<int>(werte.size())};
   for (const double w : werte) gleitwert_anfuegen(eintrag, w);
   for (const Knotenhebel& h : alle)
-    for (const int k : setinhalt(knotensetknoten_lesen(h.set))) {
+    for (const int k : zaehlinhalt(knotensetknoten_lesen(h.set))) {
       const float* xyz = knotenkoordinaten(k);
       const Ebenenpunkt neu = mitbewegen(h.hebel, {xyz[achsen[ebene][0]], xyz[achsen[ebene][1]]});
       eintrag.push_back(k);

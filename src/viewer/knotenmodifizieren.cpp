@@ -114,7 +114,7 @@ void anwenden(int art, std::span<const int> werte) {
 
 void journal_anwenden() {
   for (int i = 1; i <= prepost_anzahl(); ++i) {
-    const std::span<const int> werte = zaehlfeld(prepost_lesen(i) + 1).subspan(1);
+    const std::span<const int> werte = zaehlinhalt(prepost_lesen(i) + 1);
     if (prepostkey(i) == MODIFIKATION) anwenden(werte[0], werte.subspan(1));
     if (prepostkey(i) == KNOTENKINEMATIK) kinematik_anwenden(werte);
   }
@@ -127,7 +127,7 @@ auto kuenftige_werte(Lesen lesen) {
   if (prepost_anzahl()) woerter.assign(knotenfeld, knotenfeld + knotenfeld[0] + 1);
   journal_anwenden();
   std::vector<decltype(lesen(1))> werte(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  for (int k = 1; k <= knoten_anzahl(); ++k) werte[static_cast<std::size_t>(k)] = lesen(k);
+  for (int k = 1; k <= knoten_anzahl(); ++k) werte[k] = lesen(k);
   std::ranges::copy(woerter, knotenfeld);
   return werte;
 }
@@ -144,7 +144,7 @@ int nummern_aufnehmen(const std::vector<int>& gewaehlt) {
   const int gelesen = nummern_lesen(nummerneingabe, {&erste, 1});
   if (gelesen == 0) return ablehnen("es muss eine erste Knotennummer angegeben werden");
   std::vector<int> vergebene = kuenftige_werte(knotennummer_lesen);
-  for (const int k : gewaehlt) vergebene[static_cast<std::size_t>(k)] = 0;  // theirs become free
+  for (const int k : gewaehlt) vergebene[k] = 0;  // theirs become free
   const std::vector<int> freie = erste > 0 ? freie_nummern(erste, gewaehlt.size(), vergebene) : std::vector<int>{};
   if (gelesen < 0 || freie.empty()) return ablehnen("die Knotennummer muss groesser null sein");
   std::vector<int> werte = {NEUE_NUMMERN};
@@ -219,9 +219,8 @@ int orte_aufnehmen(const std::vector<int>& gewaehlt) {
   std::vector<Vektor> orte = kuenftige_werte(knotenort);
   std::vector<char> bewegt(orte.size());
   for (const int k : gewaehlt) {
-    if (!verlegen(vorgaben, orte[static_cast<std::size_t>(k)]))
-      return ablehnen("ein analytischer Funktionsverlauf kann nicht ausgewertet werden");
-    bewegt[static_cast<std::size_t>(k)] = 1;
+    if (!verlegen(vorgaben, orte[k])) return ablehnen("ein analytischer Funktionsverlauf kann nicht ausgewertet werden");
+    bewegt[k] = 1;
   }
   kantenmitten_mitnehmen(orte, bewegt);
   std::vector<int> werte = {NEUE_ORTE};
@@ -293,7 +292,7 @@ int uebernehmen() {
   bool umnummeriert = false;
   std::vector<std::string> geloest;
   for (int i = 1; i <= prepost_anzahl(); ++i) {
-    const std::span<const int> werte = zaehlfeld(prepost_lesen(i) + 1).subspan(1);
+    const std::span<const int> werte = zaehlinhalt(prepost_lesen(i) + 1);
     umnummeriert |= prepostkey(i) == MODIFIKATION && werte[0] == NEUE_NUMMERN;
     if (prepostkey(i) == KNOTENKINEMATIK) geloest = kinematik_endwerte(werte);
   }

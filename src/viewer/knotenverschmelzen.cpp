@@ -91,7 +91,7 @@ bool felder_fuellen(Text = {}) {
 using Ziele = std::vector<int>;
 void ziele_eintragen(Ziele& ziele, int schluessel) {
   const std::vector<int> werte = journal_lesen(schluessel);
-  for (std::size_t i = 0; i < werte.size(); i += 2) ziele[static_cast<std::size_t>(werte[i])] = werte[i + 1];
+  for (std::size_t i = 0; i < werte.size(); i += 2) ziele[werte[i]] = werte[i + 1];
 }
 Ziele ziele_lesen(bool mit_angenommenen) {
   Ziele ziele(static_cast<std::size_t>(knoten_anzahl()) + 1);
@@ -100,14 +100,12 @@ Ziele ziele_lesen(bool mit_angenommenen) {
   return ziele;
 }
 int endziel(const Ziele& ziele, int knoten) {
-  while (ziele[static_cast<std::size_t>(knoten)]) knoten = ziele[static_cast<std::size_t>(knoten)];
+  while (ziele[knoten]) knoten = ziele[knoten];
   return knoten;
 }
 
 // A node has one target, and no way leads back to it.
-bool verschmelzbar(const Ziele& ziele, int knoten, int ziel) {
-  return ziele[static_cast<std::size_t>(knoten)] == 0 && endziel(ziele, ziel) != knoten;
-}
+bool verschmelzbar(const Ziele& ziele, int knoten, int ziel) { return ziele[knoten] == 0 && endziel(ziele, ziel) != knoten; }
 
 bool geschuetzt(int knoten) {
   loeschbare_knoten_markieren(1);
@@ -123,7 +121,7 @@ int knoten_waehlen(int knoten) {
   int* letzter = prepost_anzahl() ? prepost_lesen(prepost_anzahl()) : nullptr;
   if (!letzter || letzter[0] != paare || letzter[3] != 0) {
     if (geschuetzt(knoten)) return ablehnen(unverzichtbar);
-    if (ziele_lesen(true)[static_cast<std::size_t>(knoten)]) return ablehnen(doppelt);
+    if (ziele_lesen(true)[knoten]) return ablehnen(doppelt);
     journal_eintragen(paare, std::array{knoten, 0});
   } else if (verschmelzbar(ziele_lesen(true), letzter[2], knoten)) {
     letzter[3] = knoten;
@@ -151,15 +149,15 @@ int paar_lesen() {
 // Whoever picks one node of a proposal accepts it; a common target accepts all that go there.
 int vorschlaege_annehmen() {
   std::vector<char> gewaehlt(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  for (const int k : knoten_uebernehmen()) gewaehlt[static_cast<std::size_t>(k)] = 1;
+  for (const int k : knoten_uebernehmen()) gewaehlt[k] = 1;
   Ziele ziele = ziele_lesen(true);
   std::vector<std::array<int, 2>> neue;
   const std::vector<int> werte = journal_lesen(vorgeschlagen);
   for (std::size_t i = 0; i < werte.size(); i += 2) {
     const int knoten = werte[i], ziel = werte[i + 1];
-    if (!gewaehlt[static_cast<std::size_t>(knoten)] && !gewaehlt[static_cast<std::size_t>(ziel)]) continue;
+    if (!gewaehlt[knoten] && !gewaehlt[ziel]) continue;
     if (!verschmelzbar(ziele, knoten, ziel)) continue;
-    ziele[static_cast<std::size_t>(knoten)] = ziel;
+    ziele[knoten] = ziel;
     neue.push_back({knoten, ziel});
   }
   std::ranges::sort(neue);
@@ -185,7 +183,7 @@ std::vector<float> reichweiten_bestimmen() {
   const auto kuerzen = [&](int a, int b) {
     const float halb = knotenabstand(a, b) / 2;
     for (const int k : {a, b})
-      if (float& weite = weiten[static_cast<std::size_t>(k)]; halb > 0) weite = std::min(weite, halb);
+      if (float& weite = weiten[k]; halb > 0) weite = std::min(weite, halb);
   };
   for (int e = 1; e <= element_anzahl(); ++e)
     elementkanten_besuchen(elementtyp_lesen(e), elementknoten_lesen(e), [&](int a, int b, int mitte) {
@@ -202,7 +200,7 @@ struct Gelenke {
   std::vector<int> freiheitsgrade;  // by node, 3 or 6
 
   bool verbinden(int a, int b) const {
-    const int grade = std::min(freiheitsgrade[static_cast<std::size_t>(a)], freiheitsgrade[static_cast<std::size_t>(b)]);
+    const int grade = std::min(freiheitsgrade[a], freiheitsgrade[b]);
     const int alle = zwei_hoch(grade) - 1;
     return gemeinsames_suchen(kopplungen, a, b, [=](int m) {
       const int fuehrender = mpcknoten_lesen(m)[1];
@@ -220,7 +218,7 @@ Gelenke gelenke_bestimmen() {
                                    }),
                      std::vector<int>(static_cast<std::size_t>(knoten_anzahl()) + 1)};
   freiheitsgrade_markieren();
-  for (int k = 1; k <= knoten_anzahl(); ++k) gelenke.freiheitsgrade[static_cast<std::size_t>(k)] = knoten_markieren(k, 0);
+  for (int k = 1; k <= knoten_anzahl(); ++k) gelenke.freiheitsgrade[k] = knoten_markieren(k, 0);
   marken_loeschen(speicher[KNOTEN]);
   return gelenke;
 }
@@ -246,24 +244,24 @@ Knotenpaare paare_suchen(float abstand) {
   loeschbare_knoten_markieren(1);
   const auto geschuetzt = [](int k) { return (knoten_markieren(k, 0) & GESCHUETZT) != 0; };
   for (const int a : knoten) {
-    if (ziele[static_cast<std::size_t>(a)]) continue;
+    if (ziele[a]) continue;
     std::vector<int> vereinte = {a};
     nahe_knoten_besuchen(gitter, a, [&](int b) {
-      const float weite = std::min(weiten[static_cast<std::size_t>(a)], weiten[static_cast<std::size_t>(b)]);
+      const float weite = std::min(weiten[a], weiten[b]);
       if (!(knotenabstand(a, b) < weite)) return;
       if (std::ranges::any_of(vereinte, [&](int k) { return in_einem_element(k, b); })) return;
       gefunden.gelenke += a < b && gelenke.verbinden(a, b);
       if (std::ranges::any_of(vereinte, [&](int k) { return gelenke.verbinden(k, b); })) return;
       gefunden.getrennte += a < b && geschuetzt(a) && geschuetzt(b);
-      if (geschuetzt(b) || ziele[static_cast<std::size_t>(b)]) return;
-      ziele[static_cast<std::size_t>(b)] = a;
-      ziele[static_cast<std::size_t>(a)] = ist_ziel;
+      if (geschuetzt(b) || ziele[b]) return;
+      ziele[b] = a;
+      ziele[a] = ist_ziel;
       vereinte.push_back(b);
     });
   }
   loeschbare_knoten_markieren(0);
   for (const int b : knoten)
-    if (const int a = ziele[static_cast<std::size_t>(b)]; a > 0) gefunden.paare.insert(gefunden.paare.end(), {b, a});
+    if (const int a = ziele[b]; a > 0) gefunden.paare.insert(gefunden.paare.end(), {b, a});
   return gefunden;
 }
 
@@ -300,7 +298,7 @@ int verschmelzen() {
   Ziele ziele = ziele_lesen(gesucht);
   if (std::ranges::count(ziele, 0) == std::ssize(ziele)) return 1;
   for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (int& ziel = ziele[static_cast<std::size_t>(k)]) ziel = endziel(ziele, ziel);
+    if (int& ziel = ziele[k]) ziel = endziel(ziele, ziel);
   const int versteifte = versteifte_seiten();
   const Partnerlose partnerlose = partnerlose_bestimmen(ziele);
   for (int e = 1; e <= element_anzahl(); ++e) {
@@ -314,7 +312,7 @@ int verschmelzen() {
   }
   raender_erneuern({}, partnerlose.haengende);
   for (int k = 1; k <= knoten_anzahl(); ++k) {
-    if (!ziele[static_cast<std::size_t>(k)]) continue;
+    if (!ziele[k]) continue;
     while (elementanzahl_am_knoten(k)) element_weg_vom_knoten(k);
     knoten_markieren(k, GEWAEHLT);
   }

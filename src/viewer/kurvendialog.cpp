@@ -116,7 +116,7 @@ bool oeffnen(Text objekt) {
   if (!neu && !funktion) return false;
   std::vector<float> paare;
   if (funktion)
-    for (const int wort : zaehlfeld(randbedingungen_lesen(funktion) + 3).subspan(1)) paare.push_back(integer2float(wort));
+    for (const int wort : zaehlinhalt(randbedingungen_lesen(funktion) + 3)) paare.push_back(integer2float(wort));
   tabelle_zeigen(tabelle, 2, paare);
   kwEntry_Typ_setzen(name, neu ? EINGABE_FREI : EINGABE_GESPERRT);
   kwEntry_Text_setzen(name, neu ? physik_sprache("neue_Funktion") : objekt);

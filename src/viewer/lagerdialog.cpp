@@ -222,7 +222,7 @@ bool oeffnen(Text) {
 std::vector<char> drehbare_knoten() {
   std::vector<char> drehbar(static_cast<std::size_t>(knoten_anzahl()) + 1);
   const auto merken = [&](const int* knoten, int schritt) {
-    for (int i = 1; i <= knoten[0]; i += schritt) drehbar[static_cast<std::size_t>(knoten[i])] = 1;
+    for (int i = 1; i <= knoten[0]; i += schritt) drehbar[knoten[i]] = 1;
   };
   for (int e = 1; e <= element_anzahl(); ++e)
     if (elementgestalt(elementtyp_lesen(e)).freiheitsgrade == 6) merken(elementknoten_lesen(e), 1);
@@ -233,8 +233,7 @@ std::vector<char> drehbare_knoten() {
 // A node without an element may still become the reference node of a constraint.
 bool einer_dreht_sich(std::span<const int> knoten) {
   const std::vector<char> drehbar = drehbare_knoten();
-  return std::ranges::any_of(knoten,
-                             [&](int k) { return drehbar[static_cast<std::size_t>(k)] || elementanzahl_am_knoten(k) == 0; });
+  return std::ranges::any_of(knoten, [&](int k) { return drehbar[k] || elementanzahl_am_knoten(k) == 0; });
 }
 
 // Solids have no rotations: what turns them would be lost. To hold all six directions is the custom.
@@ -280,13 +279,12 @@ int uebrige_richtungen(const int* zylinder, bool drehbar) {
 
 void zylinder_vervollstaendigen(std::span<const int> neu) {
   std::vector<const int*> letzte(static_cast<std::size_t>(knoten_anzahl()) + 1);  // of each node
-  for (const int* b = neu.data(); b < neu.data() + neu.size(); b += b[0] + 1) letzte[static_cast<std::size_t>(b[RW_ZIEL])] = b;
+  for (const int* b = neu.data(); b < neu.data() + neu.size(); b += b[0] + 1) letzte[b[RW_ZIEL]] = b;
   const std::vector<char> drehbar = drehbare_knoten();
   std::vector<int> dazu;
   for (const int* b : letzte)
     if (b && b[RW_TYP] == R_ZYLINDERLAGERUNG)
-      dazu.insert(dazu.end(), {5, R_VERSCHIEBUNG, b[RW_ZIEL],
-                               uebrige_richtungen(b, drehbar[static_cast<std::size_t>(b[RW_ZIEL])]), 0, float2integer(0)});
+      dazu.insert(dazu.end(), {5, R_VERSCHIEBUNG, b[RW_ZIEL], uebrige_richtungen(b, drehbar[b[RW_ZIEL]]), 0, float2integer(0)});
   randbedingungen_anwenden(dazu);
 }
 

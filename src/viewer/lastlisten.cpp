@@ -209,9 +209,9 @@ std::vector<Bedingungsteil> geschonte_teile() {
 std::vector<Bedingungsteil> nachbarn_schonen(std::vector<Bedingungsteil>& teile) {
   std::vector<Stellen> gewaehlt(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (knoten_markieren(k, 0)) gewaehlt[static_cast<std::size_t>(k)] = alle_stellen;
+    if (knoten_markieren(k, 0)) gewaehlt[k] = alle_stellen;
   const std::vector<int> journal = journal_lesen(key_lesen());
-  for (std::size_t i = 0; i < journal.size(); i += 3) gewaehlt[static_cast<std::size_t>(journal[i + 1])] = alle_stellen;
+  for (std::size_t i = 0; i < journal.size(); i += 3) gewaehlt[journal[i + 1]] = alle_stellen;
   const std::vector<Bedingungsteil> geschonte = geschonte_teile();
   teile.insert(teile.end(), geschonte.begin(), geschonte.end());
   return nachbarteile_abtrennen(teile, gewaehlt, false);
@@ -346,8 +346,8 @@ void nach_knoten_ordnen(Zeilen& zeilen, bool letzte_gilt) {
   std::vector<int> rang(static_cast<std::size_t>(knoten_anzahl()) + 1);
   int knoten = 0;
   for (const Zeile& z : zeilen)
-    if (int& r = rang[static_cast<std::size_t>(z.ziel)]; !r) r = ++knoten;
-  const auto ort = [&](const Zeile& z) { return std::pair{rang[static_cast<std::size_t>(z.ziel)], z.stelle}; };
+    if (int& r = rang[z.ziel]; !r) r = ++knoten;
+  const auto ort = [&](const Zeile& z) { return std::pair{rang[z.ziel], z.stelle}; };
   std::ranges::stable_sort(zeilen, {}, ort);
   if (!letzte_gilt) return;
   Zeilen geltende;

@@ -157,7 +157,7 @@ Werte tabellen_lesen(int material) {
   for (int b = 1; b < MATERIAL_ENDE; ++b)
     if (const int* tabelle = materialwerte_lesen(material, b)) {
       const std::span<const int> woerter = zaehlfeld(tabelle);
-      werte[static_cast<std::size_t>(b)] = {woerter.begin(), woerter.end()};
+      werte[b] = {woerter.begin(), woerter.end()};
     }
   return werte;
 }
@@ -364,7 +364,7 @@ int speichern() {
   if (neu && alt) richtig = ablehnen("das Material existiert bereits");
   Werte werte = vorher;
   for (const auto& g : gruppen) {
-    std::vector<int>& tabelle = werte[static_cast<std::size_t>(g.block)];
+    std::vector<int>& tabelle = werte[g.block];
     if (!neu && !g.beruehrt) continue;
     verdeckt |= !ganz_zu_sehen(g.block, tabelle);
     richtig &= g.eingeben(tabelle);
@@ -376,8 +376,7 @@ int speichern() {
 
   material_schreiben(materialname);
   for (int b = 1; b < MATERIAL_ENDE; ++b)
-    if (const std::vector<int>& tabelle = werte[static_cast<std::size_t>(b)]; !tabelle.empty())
-      materialwerte_schreiben(b, tabelle.data());
+    if (const std::vector<int>& tabelle = werte[b]; !tabelle.empty()) materialwerte_schreiben(b, tabelle.data());
   if (neu)
     baumeintrag_hinzufuegen(BAUM_MATERIAL, materialname);
   else

@@ -54,11 +54,10 @@ void allein_zeigen(int art) {
 bool an_flaechen(const Setart& a, int set) {
   if (a.art == ELEMENTSETS) return true;
   std::vector<char> mitglied(static_cast<std::size_t>(satz_anzahl(speicher[KNOTEN])) + 1);
-  for (const int k : zaehlfeld(setmitglieder(speicher[a.art], set)).subspan(1)) mitglied[static_cast<std::size_t>(k)] = 1;
+  for (const int k : zaehlinhalt(setmitglieder(speicher[a.art], set))) mitglied[k] = 1;
   return ersten_suchen(element_anzahl(), [&](int e) {
-    const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(e)).subspan(1);
-    return ist_schale(elementtyp_lesen(e)) &&
-           std::ranges::any_of(knoten, [&](int k) { return mitglied[static_cast<std::size_t>(k)] != 0; });
+    const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(e));
+    return ist_schale(elementtyp_lesen(e)) && std::ranges::any_of(knoten, [&](int k) { return mitglied[k] != 0; });
   });
 }
 

@@ -447,7 +447,7 @@ int system_schreiben(const Fassung& p, int property) {
   for (std::size_t i = 0; i < 6; ++i) werte[1 + i] = float2integer((*p.achsen)[i]);
   if (p.system) {
     propertykoordinatensystem_schreiben(property, 0);
-    const bool benutzt = benannte_saetze(KOORDINATENSYSTEME)[static_cast<std::size_t>(p.system)];
+    const bool benutzt = benannte_saetze(KOORDINATENSYSTEME)[p.system];
     propertykoordinatensystem_schreiben(property, p.system);
     if (!benutzt) {
       std::copy_n(reinterpret_cast<const float*>(werte + 1), 9, koordinatensystemachsen_lesen(p.system));

@@ -155,9 +155,9 @@ int bearbeiteter_set(const Setart& s) { return setnummer_bestimmen(speicher[s.se
 std::vector<char> kuenftige_mitglieder(const Setart& s) {
   std::vector<char> mitglied(static_cast<std::size_t>(satz_anzahl(speicher[s.mitglieder])) + 1);
   const auto setzen = [&](std::span<const int> indizes, char wert) {
-    for (const int i : indizes) mitglied[static_cast<std::size_t>(i)] = wert;
+    for (const int i : indizes) mitglied[i] = wert;
   };
-  if (wird_bearbeitet(s)) setzen(zaehlfeld(setmitglieder(speicher[s.sets], bearbeiteter_set(s))).subspan(1), 1);
+  if (wird_bearbeitet(s)) setzen(zaehlinhalt(setmitglieder(speicher[s.sets], bearbeiteter_set(s))), 1);
   for (int i = 1; i <= prepost_anzahl(); ++i)
     if (const int key = prepostkey(i); key == s.neu || key == s.hinzu || key == s.weg)
       setzen(zaehlfeld(prepost_lesen(i) + 1).subspan(2), key != s.weg);
@@ -178,7 +178,7 @@ void eintragen(const Setart& s, int schluessel, std::vector<int> indizes) {
 
 // Free nodes are drawn only while they are shown at all. They stay members either way.
 void mitglieder_zeigen(const Setart& s) {
-  const std::span<const int> alle = zaehlfeld(setmitglieder(speicher[s.sets], bearbeiteter_set(s))).subspan(1);
+  const std::span<const int> alle = zaehlinhalt(setmitglieder(speicher[s.sets], bearbeiteter_set(s)));
   std::vector<int> gezeigt(alle.begin(), alle.end());
   if (s.mitglieder == KNOTEN && !FreieKnoten_lesen()) std::erase_if(gezeigt, [](int k) { return !elementanzahl_am_knoten(k); });
   eintragen(s, s.bearbeiten, gezeigt);
@@ -203,7 +203,7 @@ int aufnehmen(const Setart& s) {
   if (wird_bearbeitet(s)) {
     const bool entfernen = kwRadiobutton_Markierung_lesen(s.entfernen);
     const std::vector<char> mitglied = kuenftige_mitglieder(s);
-    std::erase_if(gewaehlt, [&](int i) { return mitglied[static_cast<std::size_t>(i)] != entfernen; });
+    std::erase_if(gewaehlt, [&](int i) { return mitglied[i] != entfernen; });
     schluessel = entfernen ? s.weg : s.hinzu;
   }
   if (!gewaehlt.empty()) eintragen(s, schluessel, gewaehlt);

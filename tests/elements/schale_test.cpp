@@ -40,7 +40,7 @@ void zufaellig_bewegen(float groesse) {
 
 // Everything turns about an axis through the origin.
 void starr_drehen(const Vektor& achse, double winkel) {
-  const Vektor a = 1 / laenge(achse) * achse;
+  const Vektor a = normiert(achse);
   for (int k = 1; k <= knoten_anzahl(); ++k) {
     const Vektor quer = kreuzprodukt(a, knotenort(k));
     const Vektor u = std::sin(winkel) * quer + (1 - std::cos(winkel)) * kreuzprodukt(a, quer);

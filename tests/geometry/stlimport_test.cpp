@@ -25,7 +25,7 @@ int stuecke_zaehlen() {
     return k;
   };
   for (int e = 1; e <= element_anzahl(); ++e)
-    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) ganzes[erster(k)] = erster(elementknoten_lesen(e)[1]);
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) ganzes[erster(k)] = erster(elementknoten_lesen(e)[1]);
   int stuecke = 0;
   for (int k = 1; k <= knoten_anzahl(); ++k) stuecke += ganzes[k] == k;
   return stuecke;

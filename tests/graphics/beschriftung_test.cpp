@@ -86,7 +86,7 @@ TEST(Beschriftung, extents) {
       int unten = glyphenhoehe, oben = 0, links = 99, rechts = 0;
       for (int y = 0; y < glyphenhoehe; ++y)
         for (int x = 0; x < schriftbreite({&c, 1}); ++x)
-          if (zeilen[static_cast<std::size_t>(glyphenhoehe - 1 - y)][static_cast<std::size_t>(x)] != '.') {
+          if (zeilen[glyphenhoehe - 1 - y][x] != '.') {
             unten = std::min(unten, y), oben = std::max(oben, y);
             links = std::min(links, x), rechts = std::max(rechts, x);
           }

@@ -77,8 +77,8 @@ TEST(Farbskala, bands_of_a_triangle_grow_with_the_distance_from_its_corner) {
   const auto stuecke = zerlegt({0, 15}, {{{0, 0, 0}, 0}, {{1, 0, 0}, 15}, {{0, 1, 0}, 15}});
   ASSERT_EQ(stuecke.size(), 15u);
   for (int k = 0; k < n; ++k) {
-    EXPECT_EQ(stuecke[static_cast<std::size_t>(k)].band, k);
-    EXPECT_NEAR(2 * flaechenvektor(stuecke[static_cast<std::size_t>(k)].ecken()).z, (2 * k + 1) / (n * n * 1.), 1e-6);
+    EXPECT_EQ(stuecke[k].band, k);
+    EXPECT_NEAR(2 * flaechenvektor(stuecke[k].ecken()).z, (2 * k + 1) / (n * n * 1.), 1e-6);
   }
 }
 

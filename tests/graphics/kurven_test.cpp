@@ -62,7 +62,7 @@ class Kurven : public ::testing::Test {
     std::vector<Ecke> ecken;
     for (const Stueck& s : zeichenliste().stuecke)
       if (s.art == LINIEN && s.stift.breite == breite)
-        for (int i = s.anfang; i < s.anfang + s.anzahl; ++i) ecken.push_back(zeichenliste().ecken[static_cast<std::size_t>(i)]);
+        for (int i = s.anfang; i < s.anfang + s.anzahl; ++i) ecken.push_back(zeichenliste().ecken[i]);
     return ecken;
   }
   bool hat_text(std::string_view text) const { return std::ranges::count(zeichenliste().texte, text, &Schriftzug::text) == 1; }

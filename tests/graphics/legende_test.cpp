@@ -24,7 +24,7 @@ Farbe farbe_bei(double x, double y) {
   const auto& ecken = zeichenliste().ecken;
   for (const Stueck& s : zeichenliste().stuecke)
     for (int i = s.anfang; s.art == DREIECKE && s.stift.raum == BILD && i < s.anfang + s.anzahl; i += 3) {
-      const Ecke* e = &ecken[static_cast<std::size_t>(i)];
+      const Ecke* e = &ecken[i];
       double seiten[3];
       for (int k = 0; k < 3; ++k) {
         const float *p = e[k].ort, *q = e[(k + 1) % 3].ort;

@@ -86,7 +86,7 @@ void wuerfel_bauen(Pruefnetz& netz, int typ, int n) {
       std::vector<Ort> ecken = {zelle(i % n, i / n % n, i / n / n)[0]};
       for (const int achse : wege[w]) {
         ecken.push_back(ecken.back());
-        ecken.back()[static_cast<std::size_t>(achse)] += zellenschritt;
+        ecken.back()[achse] += zellenschritt;
       }
       if (w >= 3) std::swap(ecken[1], ecken[2]);
       netz.element(typ, ecken);

@@ -47,7 +47,7 @@ Koerper geschnitten(int typ, std::span<const Vektor> orte, const Schnittebene& e
   for (int s = 0; s < elementgestalt(typ).seiten; ++s) {
     const Elementseite& seite = elementgestalt(typ).seite[s];
     std::vector<Schnittecke> flaeche;
-    for (int i = 0; i < seite.anzahl; ++i) flaeche.push_back(punkte[static_cast<std::size_t>(seite.ecken[i] - 1)]);
+    for (int i = 0; i < seite.anzahl; ++i) flaeche.push_back(punkte[seite.ecken[i] - 1]);
     Schnittstueck reste[groesste_restezahl];
     const int n = flaeche_schneiden(flaeche, 15, reste);
     k.reste.insert(k.reste.end(), reste, reste + n);
@@ -188,7 +188,7 @@ class Wuerfel : public ::testing::Test {
     parameter_initialisieren();
     const int satz[] = {E_HEXAEDER8, 1, 0, 8, 1, 2, 3, 4, 5, 6, 7, 8};
     for (int k = 1; k <= 8; ++k) {
-      const Vektor& p = ecken(E_HEXAEDER8)[static_cast<std::size_t>(k - 1)];
+      const Vektor& p = ecken(E_HEXAEDER8)[k - 1];
       const float xyz[] = {static_cast<float>(10000 + p.x), static_cast<float>(p.y), static_cast<float>(p.z)};
       knoten_schreiben(k, xyz);
       ablegen(vektor(xyz) + Vektor{5 * p.x, 0, 0}, knotenprepostverformung(k));

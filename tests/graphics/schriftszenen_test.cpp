@@ -30,7 +30,7 @@ void in_schichten_zeichnen(int x, int y, const std::string& text, Farbe farbe) {
       for (int j = 0; j < glyphenhoehe; ++j)
         for (int i = 0; i < g.breite; ++i)
           if (schrift.deckung[schrift.platz(g.x + i, g.y + j)] == std::lround(255 * deckung))
-            bits[static_cast<std::size_t>(3 * j + i / 8)] |= static_cast<unsigned char>(0x80 >> i % 8);
+            bits[3 * j + i / 8] |= static_cast<unsigned char>(0x80 >> i % 8);
       glBitmap(24, glyphenhoehe, 0, 0, static_cast<float>(g.breite), 0, bits.data());
     }
   }

@@ -30,8 +30,7 @@ using Flaechenspannungen = std::map<int, std::array<double, 2>>;
 Flaechenspannungen flaechenspannungen(const Lauf& lauf) {
   Flaechenspannungen ergebnis;
   for (const int flaeche : {0, 1})
-    for (const auto& [knoten, s] : lauf.werte(knotenspannung, flaeche))
-      ergebnis[knoten][static_cast<std::size_t>(flaeche)] = mises(s);
+    for (const auto& [knoten, s] : lauf.werte(knotenspannung, flaeche)) ergebnis[knoten][flaeche] = mises(s);
   return ergebnis;
 }
 

@@ -33,7 +33,7 @@ TEST(InertiaRelief, GezogenerStab) {
   const double soll = F * L / (2 * E * A);
   EXPECT_NEAR(u.at(81)[0] - u.at(1)[0], soll, 1e-3 * soll);
   for (const auto& [k, r] : kraft)
-    for (int i = 0; i < 3; ++i) EXPECT_NEAR(r[static_cast<std::size_t>(i)], 0, 1e-6 * F) << k;
+    for (int i = 0; i < 3; ++i) EXPECT_NEAR(r[i], 0, 1e-6 * F) << k;
   double schwerpunkt = 0;  // end nodes carry half the mass of the others
   for (const auto& [k, w] : u) {
     schwerpunkt += w[0] * (k <= 4 || k > 80 ? 0.5 : 1);

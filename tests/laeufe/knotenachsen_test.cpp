@@ -11,7 +11,7 @@ using namespace korvex;
 
 namespace {
 
-constexpr double wurzel = 0.70710678;
+constexpr double kosinus = 0.70710678;
 
 struct Punkt {
   double x, y, z;
@@ -21,7 +21,7 @@ struct Punkt {
 // degrees. `gerade` turns the whole cube back instead, and needs no such axes. Each text of `lager` is a record of its own.
 std::string wuerfel(bool bulkdaten, bool gerade, const std::vector<std::string>& lager) {
   const Punkt ecken[] = {{10, 0, 0}, {20, 0, 0}, {20, 10, 0}, {10, 10, 0}};
-  const auto zurueck = [=](const Punkt& p) { return gerade ? Punkt{wurzel * (p.x + p.y), wurzel * (p.y - p.x), p.z} : p; };
+  const auto zurueck = [=](const Punkt& p) { return gerade ? Punkt{kosinus * (p.x + p.y), kosinus * (p.y - p.x), p.z} : p; };
   const Punkt kraft = zurueck({0, 100, 0});
   std::string text = bulkdaten ? "SOL 101\nCEND\nSPC=1\nLOAD=1\nBEGIN BULK\nCORD2C,5,,0.,0.,0.,0.,0.,1.\n,1.,0.,0.\n"
                                : "/PREP7\nET,1,185\nMP,EX,1,210000.\nMP,NUXY,1,0.3\n";
@@ -57,7 +57,7 @@ std::string balken(double luecke, const std::string& system, const std::string& 
 
 // The same, with nodes whose axes are turned, or all of it turned by 45 degrees instead.
 std::string gemischt(bool gerade) {
-  const double f = gerade ? wurzel : 1;
+  const double f = gerade ? kosinus : 1;
   std::string text = kopf;
   for (int k = 1; k <= 4; ++k) {
     const double x = f * 100 * (k / 2);
@@ -88,7 +88,7 @@ TEST(Knotenachsen, EinWuerfelIstGehaltenWieInGeradenAchsen) {
       ASSERT_EQ(lauf.importieren_und_rechnen(name, wuerfel(bulkdaten, false, lager)), 0) << lauf.protokoll;
       EXPECT_EQ(lauf.meldung, "");
       const double x = gerade.verschiebung(7, 0), y = gerade.verschiebung(7, 1), z = gerade.verschiebung(7, 2);
-      const double soll[] = {wurzel * (x - y), wurzel * (x + y), z}, genau = 1e-4 * std::hypot(x, y, z);
+      const double soll[] = {kosinus * (x - y), kosinus * (x + y), z}, genau = 1e-4 * std::hypot(x, y, z);
       for (std::size_t i = 0; i < 3; ++i) EXPECT_NEAR(lauf.verschiebung(7, i), soll[i], genau);
     }
 }

@@ -131,7 +131,7 @@ std::string geteilter_kragarm(int feinheit, const std::string& typ = "C3D8R") {
 void starr_fuehren(const std::string& set, std::array<float, 3> ort) {
   const int referenz = knoten_schreiben(9999, ort.data());
   std::vector<int> rbe2 = {MPC_RBE2, 63, 0, 9999, 2, referenz, 0};
-  for (const int k : zaehlfeld(knotensetknoten_lesen(knotensetnummer_bestimmen(set))).subspan(1))
+  for (const int k : zaehlinhalt(knotensetknoten_lesen(knotensetnummer_bestimmen(set))))
     rbe2.insert(rbe2.end(), {k, 0}), rbe2[4] += 2;
   mpc_schreiben(rbe2.data());
   mpcnamen_schreiben("PLATTE", "PLATTE");
@@ -209,7 +209,7 @@ TEST(Netzaenderung, StarreEinspannung) {
     const float mitte[] = {0, 5, 5};
     const int referenz = knoten_schreiben(9999, mitte), einspannung = knotensetnummer_bestimmen("EINSPANNUNG");
     std::vector<int> rbe2 = {MPC_RBE2, 63, 0, 9999, 2, referenz, 0};
-    for (const int k : zaehlfeld(knotensetknoten_lesen(einspannung)).subspan(1)) rbe2.insert(rbe2.end(), {k, 0}), rbe2[4] += 2;
+    for (const int k : zaehlinhalt(knotensetknoten_lesen(einspannung))) rbe2.insert(rbe2.end(), {k, 0}), rbe2[4] += 2;
     mpc_schreiben(rbe2.data());
     mpcnamen_schreiben("PLATTE", "PLATTE");
     for (std::size_t i = 5; i < rbe2.size(); i += 2) element_am_knoten(rbe2[i]);

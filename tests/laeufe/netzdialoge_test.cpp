@@ -259,9 +259,9 @@ TEST_F(Netzdialoge, WarmesBleibtOhneSpannung) {
   for (int k = 1; k <= 45; ++k) einzeln += std::to_string(k) + ", 100.\n";
   const Schritte temperaturen_verlieren = {[] {
     const std::vector<bool> haengt = haengende_knoten();
-    const std::span<const int> vorher = setinhalt(knotensetknoten_lesen(1));
+    const std::span<const int> vorher = zaehlinhalt(knotensetknoten_lesen(1));
     std::vector<int> uebrige(vorher.begin(), vorher.end());
-    EXPECT_GT(std::erase_if(uebrige, [&](int k) { return haengt[static_cast<std::size_t>(k)]; }), 20u);
+    EXPECT_GT(std::erase_if(uebrige, [&](int k) { return haengt[k]; }), 20u);
     knotensetknoten_ersetzen(1, uebrige);
   }};
   const struct {
@@ -531,7 +531,7 @@ TEST_F(Netzdialoge, LagerKommenNichtVonSelbst) {
   bearbeiten(netz("streifen"), halbieren("3") + Schritte{ecken_lagern, [&] { lager = randbedingungen_anzahl(); }} +
                                    dialog("MI_ElementLoeschen", {"EY_Elementauswahl = 20"}) + Schritte{[&] {
                                      EXPECT_EQ(randbedingungen_anzahl(), lager);
-                                     EXPECT_EQ(setinhalt(knotensetknoten_lesen(knotensetnummer_bestimmen("ECKEN"))).size(), 4u);
+                                     EXPECT_EQ(zaehlinhalt(knotensetknoten_lesen(knotensetnummer_bestimmen("ECKEN"))).size(), 4u);
                                    }});
 }
 

@@ -251,7 +251,7 @@ TEST(Schalen, VerdrehterBalken) {
       const std::string lager = netz.lager(bei(0, 0), {1, 2, 3, 4, 5, 6});
       Lauf lauf;
       ASSERT_EQ(lauf.rechnen(netz.text.str() + section(2.9e7, 0.22, 0.32) + schritt(lager, last.str())), 0) << lauf.protokoll;
-      EXPECT_NEAR(lauf.werte(231)[netz.nummer(24, 2)][static_cast<std::size_t>(richtung - 1)], soll, 0.01 * soll) << typ;
+      EXPECT_NEAR(lauf.werte(231)[netz.nummer(24, 2)][richtung - 1], soll, 0.01 * soll) << typ;
     }
 }
 

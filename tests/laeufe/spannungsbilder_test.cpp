@@ -98,7 +98,7 @@ TEST(Spannungsbilder, BeideSeitenEinerGebogenenPlatte) {
   zeigen(1, EB_KNOTENSPANNUNG, sigma_x);
   for (int e = 1; e <= element_anzahl(); ++e) {
     float kleinste = 0, groesste = 0;
-    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) {
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) {
       kleinste = std::min(kleinste, *knotenprepostergebnis(k));
       groesste = std::max(groesste, *knotenprepostergebnis(k));
     }

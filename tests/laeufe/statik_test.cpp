@@ -125,8 +125,7 @@ TEST(Statik, LinearesFeldSetztSichImInnerenFort) {
     const auto u = lauf.werte(231);
     for (int k : b.innen)
       for (int i = 0; i < 3; ++i)
-        EXPECT_NEAR(u.at(k)[static_cast<std::size_t>(i)], feld(b.punkte[static_cast<std::size_t>(k) - 1], i), 1e-8)
-            << typ << " " << k;
+        EXPECT_NEAR(u.at(k)[i], feld(b.punkte[static_cast<std::size_t>(k) - 1], i), 1e-8) << typ << " " << k;
     const auto spannung = lauf.werte(599);
     for (const auto& [element, s] : spannung)
       for (std::size_t i = 0; i < 6; ++i) EXPECT_NEAR(s[i], spannung.begin()->second[i], 0.02) << typ << " " << element;

@@ -22,7 +22,7 @@ struct Kasten {
   double schief = 0;  // by which share of a step the nodes inside leave their rows
 
   bool eben() const { return typ[0] == 'S'; }
-  int punkte(int a) const { return a == 2 && eben() ? 1 : n[static_cast<std::size_t>(a)] + 1; }
+  int punkte(int a) const { return a == 2 && eben() ? 1 : n[a] + 1; }
   int knoten(int i, int j, int k) const { return 1 + i + punkte(0) * (j + punkte(1) * k); }
   int anzahl() const { return punkte(0) * punkte(1) * punkte(2); }
 
@@ -44,7 +44,7 @@ struct Kasten {
     std::string text = "*NODE\n";
     for (int k = 1; k <= anzahl(); ++k) {
       Ort x{};
-      for (int a = 0; a < 3; ++a) x[static_cast<std::size_t>(achse(a))] = schiefer_ort(k)[static_cast<std::size_t>(a)];
+      for (int a = 0; a < 3; ++a) x[achse(a)] = schiefer_ort(k)[a];
       text += korvex::formatiert("%i, %.9f, %.9f, %.9f\n", k, x[0], x[1], x[2]);
     }
     text += "*ELEMENT, ELSET=A, TYPE=" + typ + "\n";
@@ -105,8 +105,8 @@ std::string tank(const Kasten& k) {
   std::string text;
   for (int a = 0; a < 3; ++a)
     text += k.menge(korvex::formatiert("WAND%i", a).c_str(), [&](const Ort& x) {
-      const double groesse = k.groesse[static_cast<std::size_t>(a)];
-      return a == 2 || gleich(x[static_cast<std::size_t>(a)], 0) || gleich(x[static_cast<std::size_t>(a)], groesse);
+      const double groesse = k.groesse[a];
+      return a == 2 || gleich(x[a], 0) || gleich(x[a], groesse);
     });
   return text;
 }
@@ -152,7 +152,7 @@ TEST(Stroemung, EbenerKanal) {
     const double genau = k.typ == "C3D10" ? 0.035 : 1e-3;  // its small ones do not lie in rows
     for (const auto& [knoten, werte] : lauf.werte(korvex::EB_STROEMUNG)) {
       const double y = k.ort(knoten)[1];
-      EXPECT_NEAR(werte[static_cast<std::size_t>(k.achse(0))], 4 * y * (1 - y), genau) << k.typ << k.drehung << knoten;
+      EXPECT_NEAR(werte[k.achse(0)], 4 * y * (1 - y), genau) << k.typ << k.drehung << knoten;
       EXPECT_NEAR(werte[3], 0.8 * (2 - k.ort(knoten)[0]), genau) << k.typ << k.drehung << knoten;
     }
   }
@@ -283,7 +283,7 @@ TEST(Stroemung, GetriebeneKavitaet) {
     double u_min = 0, v_min = 0, v_max = 0;
     for (const auto& [knoten, werte] : lauf.werte(korvex::EB_STROEMUNG)) {
       const Ort x = k.ort(knoten);
-      const double u = werte[static_cast<std::size_t>(k.achse(0))], v = werte[static_cast<std::size_t>(k.achse(1))];
+      const double u = werte[k.achse(0)], v = werte[k.achse(1)];
       if (gleich(x[0], 0.5)) u_min = std::min(u_min, u);
       if (gleich(x[1], 0.5)) v_min = std::min(v_min, v), v_max = std::max(v_max, v);
     }
@@ -465,14 +465,14 @@ TEST(Stroemung, FilterImKanal) {
                   eben ? "*SHELL SECTION, ELSET=%s, MATERIAL=M%s\n1.\n" : "*SOLID SECTION, ELSET=%s, MATERIAL=M%s\n", set, set) +
               "*SECTION PHYSICS, TYPE=FLUID\n" + set + "\n";
     }
-    const auto schnitt = [&](double wo) { return [=](const Ort& x) { return gleich(x[static_cast<std::size_t>(laengs)], wo); }; };
+    const auto schnitt = [&](double wo) { return [=](const Ort& x) { return gleich(x[laengs], wo); }; };
     deck += k.menge("ALLE", [](const Ort&) { return true; }) + k.menge("EIN", schnitt(0)) + k.menge("AUS", schnitt(laenge)) +
             "*STEP\n" + f.verlauf + "*BOUNDARY, TYPE=FLUID\n" + k.geschwindigkeit("ALLE", 0, 0) +
             k.geschwindigkeit("ALLE", 3 - laengs, 0) + korvex::formatiert("EIN, 4, 4, %.6e\nAUS, 4, 4, 0.\n", widerstand / f.m);
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(deck + ausgabe), 0) << lauf.protokoll;
     for (const auto& [knoten, werte] : lauf.werte(korvex::EB_STROEMUNG))
-      EXPECT_NEAR(werte[static_cast<std::size_t>(laengs)], u * f.m, 1e-3 * u * f.m) << knoten;
+      EXPECT_NEAR(werte[laengs], u * f.m, 1e-3 * u * f.m) << knoten;
   }
 }
 
@@ -1009,7 +1009,7 @@ TEST(Stroemung, PeriodischeRaender) {
   EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
   for (const auto& [knoten, werte] : lauf.werte(korvex::EB_STROEMUNG)) {
     const double y = k.ort(knoten)[1];
-    EXPECT_NEAR(werte[static_cast<std::size_t>(k.achse(0))], 4 * y * (1 - y), 1e-3) << knoten;
+    EXPECT_NEAR(werte[k.achse(0)], 4 * y * (1 - y), 1e-3) << knoten;
   }
 }
 

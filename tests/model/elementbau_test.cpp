@@ -150,7 +150,7 @@ TEST(Elementbau, FeineUmrandungIstEben) {
       daten_initialisieren();
       const auto richtung = [&] { return Vektor{eins(zufall), eins(zufall), eins(zufall)}; };
       const Vektor mitte = weite * richtung(), n = richtung(), r = kreuzprodukt(n, richtung());
-      const Vektor u = 1 / laenge(r) * r, v = 1 / laenge(n) * kreuzprodukt(n, u);
+      const Vektor u = normiert(r), v = 1 / laenge(n) * kreuzprodukt(n, u);
       for (int i = 0; i < 20; ++i) {
         const double winkel = i * 0.1 * std::numbers::pi;
         float xyz[3];

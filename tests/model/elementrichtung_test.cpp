@@ -12,7 +12,7 @@ namespace {
 using Liste = std::vector<int>;
 
 Liste knoten(int element) {
-  const std::span<const int> liste = zaehlfeld(elementknoten_lesen(element)).subspan(1);
+  const std::span<const int> liste = zaehlinhalt(elementknoten_lesen(element));
   return {liste.begin(), liste.end()};
 }
 

@@ -35,7 +35,7 @@ void mitten_pruefen() {
 }
 
 Liste knotenliste(int element) {
-  const std::span<const int> liste = zaehlfeld(elementknoten_lesen(element)).subspan(1);
+  const std::span<const int> liste = zaehlinhalt(elementknoten_lesen(element));
   return {liste.begin(), liste.end()};
 }
 
@@ -185,7 +185,7 @@ TEST(Elementumbau, ConstraintsMitWiederholtenKnoten) {
     for (std::size_t i = 0; i < paare.size(); i += 2) element_am_knoten(paare[i]);
     EXPECT_EQ(element_ist_degeneriert(-m), paare != uebrig);
     degenerierte_elmente_bearbeiten(-m);
-    const std::span<const int> rest = zaehlfeld(mpcknoten_lesen(m)).subspan(1);
+    const std::span<const int> rest = zaehlinhalt(mpcknoten_lesen(m));
     EXPECT_EQ(Liste(rest.begin(), rest.end()), uebrig);
     EXPECT_EQ(mpc_markieren(m, 0), uebrig.size() < 4);
     EXPECT_EQ(elementanzahl_am_knoten(1) + elementanzahl_am_knoten(2), uebrig.size() < 4 ? 1 : 2);

@@ -181,7 +181,7 @@ TEST_F(Modelldatei, MarkenBleibenImSpeicherUndFehlenInDerDatei) {
   ASSERT_EQ(korvexdaten_schreiben(pfad("marken.kvx")), 1);
   const Liste feld = felder(inhalt(pfad("marken.kvx")))[7];
   for (int i = 1; i <= n; ++i) {
-    const int* satz = &feld[static_cast<std::size_t>(knotenzeiger[i])];
+    const int* satz = &feld[knotenzeiger[i]];
     ASSERT_EQ(satz[0], 0);
     ASSERT_TRUE(std::equal(satz + 1, satz + knotenwoerter, knotensatz(i) + 1));
     ASSERT_EQ(knoten_markieren(i, 0), i);

@@ -29,7 +29,7 @@ Nahtseite teil(Pruefnetz& netz, int typ, const Ort& von, const Ort& schritt, con
         if (blech && schritt[2]) ecken = {ecken[0], ecken[1], ecken[5], ecken[4]};  // upright
         const int e = netz.element(typ, ecken);
         for (int s = 1; s <= (blech ? 1 : 6); ++s) seite.seiten.push_back(10 * e + s);
-        for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) knoten.insert(k);
+        for (const int k : zaehlinhalt(elementknoten_lesen(e))) knoten.insert(k);
       }
   seite.knoten.assign(knoten.begin(), knoten.end());
   return seite;
@@ -140,7 +140,7 @@ TEST(Naht, SchraegesBlechStehtAufSeinerKante) {
   for (int y = 4; y < 36; y += 8)
     for (int x = 12; x < 24; x += 4) {
       const int z = x - 12, e = netz.element(104, {{x, y, z}, {x + 4, y, z + 4}, {x + 4, y + 8, z + 4}, {x, y + 8, z}});
-      const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(e)).subspan(1);
+      const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(e));
       blech.knoten.insert(blech.knoten.end(), knoten.begin(), knoten.end());
       blech.seiten.push_back(10 * e + 1);
     }
@@ -257,9 +257,8 @@ TEST(Naht, BlechAufZweiBloecken) {
     return (x > 1 && x < 7) || (x > 15 && x < 21);
   };
   std::ranges::copy_if(ganzes.knoten, std::back_inserter(blech.knoten), liegt_auf);
-  std::ranges::copy_if(ganzes.seiten, std::back_inserter(blech.seiten), [&](int seite) {
-    return std::ranges::all_of(zaehlfeld(elementknoten_lesen(seite / 10)).subspan(1), liegt_auf);
-  });
+  std::ranges::copy_if(ganzes.seiten, std::back_inserter(blech.seiten),
+                       [&](int seite) { return std::ranges::all_of(zaehlinhalt(elementknoten_lesen(seite / 10)), liegt_auf); });
   const Knotenelemente elemente = knotenelemente_bestimmen();
   const auto am_linken = haengende(naht_bestimmen(blech, links, elemente)),
              am_rechten = haengende(naht_bestimmen(blech, rechts, elemente));

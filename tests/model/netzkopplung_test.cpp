@@ -99,7 +99,7 @@ TEST(Netzkopplung, QuadratischeFlaechenKlaffenNicht) {
   oberflaechen_bestimmen();
   const int gemeinsam = netz.ecke(3, 3), fein = netz.element(104, {{1, 2, 1}, {9, 2, 1}, {9, 11, 1}, {1, 11, 1}}, 2);
   std::vector<int> knoten = {gemeinsam};
-  for (const int k : zaehlfeld(elementknoten_lesen(fein)).subspan(1)) knoten.push_back(k);
+  for (const int k : zaehlinhalt(elementknoten_lesen(fein))) knoten.push_back(k);
   const auto feld = [](int k) {
     const Vektor p = knotenort(k);
     return p.x * p.x - 2 * p.x * p.y + p.y;

@@ -83,7 +83,7 @@ inline void verzerren(std::mt19937& zufall, float weite) {
 inline bool zaehler_stimmen() {
   std::vector<int> zaehler(knoten_anzahl() + 1);
   for (int e = 1; e <= element_anzahl(); ++e)
-    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) ++zaehler[k];
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) ++zaehler[k];
   for (int m = 1; m <= mpc_anzahl(); ++m)
     for (int i = 1; i < mpcknoten_lesen(m)[0]; i += 2) ++zaehler[mpcknoten_lesen(m)[i]];
   for (int k = 1; k <= knoten_anzahl(); ++k)

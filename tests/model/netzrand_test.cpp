@@ -49,7 +49,7 @@ std::vector<bool> auf_fremden_seiten() {
   std::vector<bool> liste(knoten_anzahl() + 1);
   const std::vector<bool> im_netz = knoten_in_elementen();
   for (int e = 1; e <= element_anzahl(); ++e) {
-    const std::span<const int> eigene = zaehlfeld(elementknoten_lesen(e)).subspan(1);
+    const std::span<const int> eigene = zaehlinhalt(elementknoten_lesen(e));
     for (const std::vector<int>& seite : seiten(e)) {
       Formpunkte f;
       for (const int k : seite) formpunkt_setzen(f, ++f.ecken, k);

@@ -218,15 +218,14 @@ TEST(Randbedingungseingabe, JedeFlaecheBehaeltIhreKraft) {
       std::vector<Stellen> gewaehlt(static_cast<std::size_t>(knoten_anzahl()) + 1);
       for (const int k : flaechen[f]) {
         neu.insert(neu.end(), {5, R_PUNKTLAST, k, 3, 0, wert});
-        gewaehlt[static_cast<std::size_t>(k)] = alle_stellen;
+        gewaehlt[k] = alle_stellen;
       }
       if (wert) {
         randbedingungen_anwenden(neu);
       } else {
         std::vector<Bedingungsteil> teile;
         for (int i = 1; i <= randbedingungen_anzahl(); ++i)
-          if (const int k = randbedingungen_lesen(i)[RW_ZIEL]; gewaehlt[static_cast<std::size_t>(k)])
-            teile.push_back({i, k, alle_stellen});
+          if (const int k = randbedingungen_lesen(i)[RW_ZIEL]; gewaehlt[k]) teile.push_back({i, k, alle_stellen});
         nachbarteile_abtrennen(teile, gewaehlt, false);
         randbedingungen_wegnehmen(teile);
       }

@@ -48,7 +48,7 @@ struct Fall {
 
 Vektor nach_aussen(const Fall& f, Vektor p) {
   if (f.form != kugel) p.z = 0;
-  return 1 / laenge(p) * p;
+  return normiert(p);
 }
 
 }  // namespace

@@ -79,7 +79,7 @@ TEST_F(Topologie, SeitenBegrenzenJedenKoerperVonInnen) {
     const int e = element(typ, k);
     float summe[3] = {}, mitte[3] = {};
     for (int i = 0; i < g.ecken; ++i)
-      for (int r = 0; r < 3; ++r) mitte[r] += knotenkoordinaten(k[static_cast<std::size_t>(i)])[r] / static_cast<float>(g.ecken);
+      for (int r = 0; r < 3; ++r) mitte[r] += knotenkoordinaten(k[i])[r] / static_cast<float>(g.ecken);
     for (int s = 1; s <= g.seiten; ++s) {
       const Liste liste = seite(e, s);
       const float *a = knotenkoordinaten(liste[1]), *b = knotenkoordinaten(liste[2]), *c = knotenkoordinaten(liste[3]);

@@ -35,8 +35,8 @@ void bauen(const std::vector<Teil>& teile) {
 std::vector<int> gleiche_orte(const std::function<bool(const Vektor&)>& gefragt) {
   std::vector<int> ziele(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int k = 1; k <= knoten_anzahl(); ++k)
-    for (int ziel = 1; ziel < k && !ziele[static_cast<std::size_t>(k)]; ++ziel)
-      if (knotenort(ziel) == knotenort(k) && gefragt(knotenort(k))) ziele[static_cast<std::size_t>(k)] = ziel;
+    for (int ziel = 1; ziel < k && !ziele[k]; ++ziel)
+      if (knotenort(ziel) == knotenort(k) && gefragt(knotenort(k))) ziele[k] = ziel;
   return ziele;
 }
 

@@ -222,7 +222,7 @@ TEST(FrdErgebnisse, OhneWertStattNull) {
     }
     const auto elemente = lauf.zeilen(1, EB_ELEMENTSPANNUNG);
     for (int e = 1; e <= element_anzahl(); ++e) {
-      const auto knoten = zaehlfeld(elementknoten_lesen(e)).subspan(1);
+      const auto knoten = zaehlinhalt(elementknoten_lesen(e));
       const bool ganz = std::ranges::none_of(knoten, [](int k) { return knotennummer_lesen(k) == 13; });
       EXPECT_EQ(elemente.contains(elementnummer_lesen(e)), ganz || partner) << e;
     }

@@ -1,6 +1,7 @@
 #include "model/randbedingung.h"
 #include "results/fremdlauf.h"
-#include "results/knotennormalen.h"
+#include "results/nahtrahmen.h"
+#include "results/oberflaechennormalen.h"
 
 using namespace korvex;
 
@@ -35,10 +36,10 @@ TEST(ExpErgebnisse, RahmenDerNahtDieGilt) {
       "Number_of_headlines 2\nheader\n5 80 1  1 0 0  0 1 0  0 0 1\n5 80 2  0 1 0  0 0 1  1 0 0\n5 80 3  0 0 1  1 0 0  0 1 0\n");
   lauf.schreiben("platte.exp", "DATA_W8\n5 1 1 0 0 0 0 0\n5 4 2 0 0 0 0 0\n5 3 3 0 0 0 0 0\n");
   ASSERT_TRUE(lauf.umwandeln("platte.exp")) << umwandlungsmeldung();
-  const std::vector<float> zeile = lauf.zeilen(1, EB_SCHWEISSNAHT)[5];
+  std::vector<float> zeile = lauf.zeilen(1, EB_SCHWEISSNAHT)[5];
   ASSERT_EQ(zeile.size(), 10u);
   float rahmen[9];
-  normale_entpacken(&zeile[7], rahmen);
+  normale_komprimieren(0, rahmen, &zeile[7]);
   EXPECT_EQ(rahmen[1], 1);  // first axis y
   EXPECT_EQ(rahmen[6], 1);  // normal x
 }

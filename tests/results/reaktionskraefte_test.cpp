@@ -37,7 +37,7 @@ struct Reaktionen : testing::Test {
     bvek_erzeugen(2 * n + 2);
   }
 
-  double& eintrag(int zeile, int spalte) { return K[static_cast<std::size_t>(zeile * n + spalte)]; }
+  double& eintrag(int zeile, int spalte) { return K[zeile * n + spalte]; }
 
   void matrix_fuellen() {
     K.assign(static_cast<std::size_t>(n * n), 0);
@@ -65,7 +65,7 @@ struct Reaktionen : testing::Test {
   double zeile(int d, const std::vector<double>& x, const std::vector<int>& ohne) {
     double summe = 0;
     for (int k = 1; k <= n; ++k)
-      if (std::ranges::find(ohne, k) == ohne.end()) summe += eintrag(d - 1, k - 1) * x[static_cast<std::size_t>(k)];
+      if (std::ranges::find(ohne, k) == ohne.end()) summe += eintrag(d - 1, k - 1) * x[k];
     return summe;
   }
 };
@@ -83,7 +83,7 @@ TEST_F(Reaktionen, SindWasDieLoesungAnDenLagernMehrBrauchtAlsDieLast) {
     reaktionskraefte_berechnen();
     for (int d = 1; d <= n; ++d) {
       const bool fixiert = std::ranges::find(lager, d) != lager.end();
-      EXPECT_NEAR(reaktionskraft(d), fixiert ? zeile(d, u, lager) - b[static_cast<std::size_t>(d)] : 0, 1e-12) << d;
+      EXPECT_NEAR(reaktionskraft(d), fixiert ? zeile(d, u, lager) - b[d] : 0, 1e-12) << d;
     }
   }
 }
@@ -96,8 +96,7 @@ TEST_F(Reaktionen, EigenformenUndGekoppelteFreiheitsgrade) {
   kopplungen_schreiben(kopplung);
   std::vector<double> u(static_cast<std::size_t>(n) + 1);
   for (int k = 1; k <= knoten_anzahl(); ++k)
-    for (int i = 0; i < 3; ++i)
-      u[static_cast<std::size_t>(3 * (k - 1) + i + 1)] = knotenberechnungsgroessen(k)[i] = static_cast<float>(verteilung(zufall));
+    for (int i = 0; i < 3; ++i) u[3 * (k - 1) + i + 1] = knotenberechnungsgroessen(k)[i] = static_cast<float>(verteilung(zufall));
   reaktionskraefte_berechnen();
   for (int d = 1; d <= 3; ++d) EXPECT_NEAR(reaktionskraft(d), zeile(d, u, {4}), 1e-6);
   EXPECT_EQ(reaktionskraft(4), 0);

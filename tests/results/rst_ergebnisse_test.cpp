@@ -30,7 +30,7 @@ struct Rst {
         daten[i] = float2integer(werte[i]);
     return satz(daten, art == DOPPELT ? 0u : 0x40000000u);
   }
-  void setzen(int satz, int wort, int wert) { woerter[static_cast<std::size_t>(satz + 2 + wort)] = wert; }
+  void setzen(int satz, int wort, int wert) { woerter[satz + 2 + wort] = wert; }
   std::string datei() const { return {reinterpret_cast<const char*>(woerter.data()), 4 * woerter.size()}; }
 };
 
@@ -148,7 +148,7 @@ TEST(RstErgebnisse, ZweiZeitpunkteGepacktOderNicht) {
     EXPECT_EQ(umwandlungsmeldung(), "");
     ASSERT_EQ(lauf.bloecke().size(), 6u);
     for (const int fall : {1, 2}) {
-      EXPECT_EQ(lauf.bloecke()[static_cast<std::size_t>(3 * fall - 1)].name, fall == 1 ? "0.1" : "0.2");
+      EXPECT_EQ(lauf.bloecke()[3 * fall - 1].name, fall == 1 ? "0.1" : "0.2");
       const auto wege = lauf.zeilen(fall, EB_VERSCHIEBUNG), spannungen = lauf.zeilen(fall, EB_KNOTENSPANNUNG),
                  elemente = lauf.zeilen(fall, EB_ELEMENTSPANNUNG);
       EXPECT_EQ(wege.size(), 32u);

@@ -39,7 +39,7 @@ void balken(int typ, int lagen) {
 
 Knotenspannungen zug(float (*spannung)(const float* ort)) {
   Knotenspannungen s(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  for (int k = 1; k <= knoten_anzahl(); ++k) s[static_cast<std::size_t>(k)][0] = spannung(knotenkoordinaten(k));
+  for (int k = 1; k <= knoten_anzahl(); ++k) s[k][0] = spannung(knotenkoordinaten(k));
   return s;
 }
 
@@ -78,13 +78,11 @@ TEST(Spannungsgradient, KantenmittenUnterSchub) {
   }
   element(E_HEXAEDER20, 0, liste);
   Knotenspannungen schub(21);
-  for (int k = 1; k <= 20; ++k) schub[static_cast<std::size_t>(k)][3] = 100 + 50 * knotenkoordinaten(k)[2];
+  for (int k = 1; k <= 20; ++k) schub[k][3] = 100 + 50 * knotenkoordinaten(k)[2];
   const Knotengradienten g = lstdatei_knoten_spannungsgradient_bestimmen(lstdatei_normale_bestimmen(), schub);
   for (const auto& [mitte, ecke1, ecke2] : kantenmitten(E_HEXAEDER20))
     for (const Gradient i : {GR_GESAMT, GR_MISES, GR_HAUPT1})
-      EXPECT_FLOAT_EQ(g[static_cast<std::size_t>(mitte)][i],
-                      (g[static_cast<std::size_t>(ecke1)][i] + g[static_cast<std::size_t>(ecke2)][i]) / 2)
-          << mitte << " " << i;
+      EXPECT_FLOAT_EQ(g[mitte][i], (g[ecke1][i] + g[ecke2][i]) / 2) << mitte << " " << i;
 }
 
 // A shell of thickness 2; the result file holds its faces in two blocks.
@@ -116,23 +114,4 @@ TEST(Spannungsgradient, SchaleUndFreierRand) {
   EXPECT_NEAR(zeigen(10, 100, 100, 1), 0, 1e-6f);
   EXPECT_NEAR(zeigen(23, 100, 100, 0), 0.02f, 1e-6f);  // to 0 over 50
   EXPECT_NEAR(zeigen(11, 100, 70, 1), 100, 1e-4f);     // in the surface
-}
-
-TEST(Spannungsgradient, GepackteRahmen) {
-  std::mt19937 zufall(3);
-  std::normal_distribution<double> verteilung;
-  for (int i = 0; i < 1000; ++i) {
-    Vektor v[2];
-    for (Vektor& r : v) r = {verteilung(zufall), verteilung(zufall), verteilung(zufall)};
-    const Vektor a = 1 / laenge(v[0]) * v[0], q = kreuzprodukt(a, v[1]), c = 1 / laenge(q) * q;
-    float achse[3], normale[3], gepackt[3], rahmen[9];
-    ablegen(a, achse);
-    ablegen(c, normale);
-    normale_komprimieren(achse, normale, gepackt);
-    normale_entpacken(gepackt, rahmen);
-    for (int j = 0; j < 3; ++j) {
-      EXPECT_NEAR(rahmen[j], achse[j], 0.0011f);
-      EXPECT_NEAR(rahmen[6 + j], normale[j], 0.0011f);
-    }
-  }
 }

@@ -227,10 +227,10 @@ TEST_F(Bedingungen, ZufaelligeLagerungen) {
   const auto speichern = [&](const Auswahl& a) {
     for (const int k : a.knoten)
       for (int i = 0; i < 3; ++i)
-        if (!a.werte[static_cast<std::size_t>(i)].empty()) {
+        if (!a.werte[i].empty()) {
           for (const int alte : {0, 1, 2})
             if (!alte || !a.kurve || alte == a.kurve) soll.erase({k, i, alte});
-          soll[{k, i, a.kurve}] = std::stof(a.werte[static_cast<std::size_t>(i)]);
+          soll[{k, i, a.kurve}] = std::stof(a.werte[i]);
         }
   };
   for (int k = 1; k <= knoten; k += 2) soll[{k, 0, 0}] = soll[{k, 2, 0}] = 9;  // on a set
@@ -249,8 +249,8 @@ TEST_F(Bedingungen, ZufaelligeLagerungen) {
       for (int n = 1 + wurf(4); n > 0; --n)
         a.knoten.push_back(1 + wurf(knoten)), nummern += std::to_string(a.knoten.back()) + " ";
       handlungen.push_back(std::string(felder[feld]) + " = " + eingaben[feld]);
-      handlungen.push_back(std::array{"CX_LagerungFunktion = keine Funktion", "CX_LagerungFunktion = LF1",
-                                      "CX_LagerungFunktion = LF2"}[static_cast<std::size_t>(a.kurve)]);
+      handlungen.push_back(
+          std::array{"CX_LagerungFunktion = keine Funktion", "CX_LagerungFunktion = LF1", "CX_LagerungFunktion = LF2"}[a.kurve]);
       handlungen.push_back("EY_Knotenauswahl = " + nummern);
       offen.push_back(a);
     } else if (was < 8 && !offen.empty()) {

@@ -83,7 +83,7 @@ TEST_F(Ergebnisse, JedeGroesse) {
   for (const Ergebnisgroesse& g : groessen)
     bloecke.push_back({g.schluessel, g.ort + g.werte, g.titel.data(), static_cast<float>(bloecke.size())});
   const auto spalte = [](int i, int k) { return i == 0 ? 0.f : static_cast<float>(10 * i + k); };
-  wert = [&](int block, int i, int k) { return spalte(i + 1 - groessen[static_cast<std::size_t>(block - 1)].ort, k); };
+  wert = [&](int block, int i, int k) { return spalte(i + 1 - groessen[block - 1].ort, k); };
   schreiben(bloecke);
   std::vector<Handlung> handlungen = {[&] { EXPECT_TRUE(ergebnisse_oeffnen(pfad)); }};
   int fall = 0;

@@ -171,7 +171,7 @@ TEST_F(Materialien, Eingaben) {
     const Spiel spiel = spielen([] { material("ALT", {}); }, handlungen);
     EXPECT_EQ(spiel.meldungen, nachrichten(f.meldungen));
     std::vector<Tabelle> tabellen(f.soll.empty() ? 0 : MATERIAL_WAERMEKAPAZITAET);
-    for (const auto& [block, t] : f.soll) tabellen[static_cast<std::size_t>(block - 1)] = t;
+    for (const auto& [block, t] : f.soll) tabellen[block - 1] = t;
     EXPECT_EQ(werte("M"), tabellen);
   }
 }

@@ -266,7 +266,7 @@ TEST_F(Netzerzeugung, DrehkoerperAnDerAchse) {
       for (int e = f.spalten + 1; e <= element_anzahl(); ++e) {
         neue.push_back(e);
         EXPECT_GT(volumen(e), 0);
-        const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(e)).subspan(1);
+        const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(e));
         EXPECT_EQ(std::set<int>(knoten.begin(), knoten.end()).size(), knoten.size()) << "a node stands twice";
         summe += volumen(e);
       }

@@ -52,8 +52,8 @@ TEST_F(Netzverbindung, EbeneUmrandung) {
   std::vector<int> am_rand(29);
   for (int e = 29; e <= element_anzahl(); ++e) {
     EXPECT_EQ(elementproperty_lesen(e), 2);
-    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1))
-      if (k <= 28) am_rand[static_cast<std::size_t>(k)] = 1;
+    for (const int k : zaehlinhalt(elementknoten_lesen(e)))
+      if (k <= 28) am_rand[k] = 1;
   }
   EXPECT_EQ(std::ranges::count(am_rand, 1), 28) << "the mesh has the nodes of the border";
 }

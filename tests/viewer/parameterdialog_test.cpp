@@ -109,7 +109,7 @@ TEST_F(Berechnungsparameter, Einstellungen) {
           soll = einstellungen();
         },
         fall.eingaben);
-    for (const auto& [slot, wort] : fall.nachher) soll[static_cast<std::size_t>(slot)] = wort;
+    for (const auto& [slot, wort] : fall.nachher) soll[slot] = wort;
     soll[P_PREPOST] = parameter_lesen(P_PREPOST);
     EXPECT_EQ(einstellungen(), soll);
     EXPECT_EQ(spiel.meldungen, nachrichten(fall.meldungen));

@@ -18,7 +18,7 @@ namespace {
 struct Setbearbeitung : Spieler {};
 
 std::vector<int> mitglieder(Speicherart art, int set) {
-  const std::span<const int> m = zaehlfeld(setmitglieder(speicher[art], set)).subspan(1);
+  const std::span<const int> m = zaehlinhalt(setmitglieder(speicher[art], set));
   return {m.begin(), m.end()};
 }
 

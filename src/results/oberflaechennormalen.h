@@ -1,14 +1,10 @@
-// Outward normals at the surface of the model, and surface frames in the short form that result files hold.
+// Outward normals at the surface of the model.
 //
 //   const Normalenfeld normalen = lstdatei_normale_bestimmen();
 //   normalen[4711]                                        // {0, 0, 1}; inside the body {0, 0, 0}
-//
-//   float rahmen[3];                                      // one number for each axis of the model:
-//   normale_komprimieren(achse, normale, rahmen);         // 0.1 signs | 600 of the axis | 800 of the normal
 #pragma once
 
 #include <array>
-#include <string>
 #include <vector>
 
 #include "model/vektor.h"
@@ -32,16 +28,5 @@ bool ist_gehalten(const Halt& h, const Vektor& normale);  // of length 1
 //
 // Slot 941 may name a node set: only faces with one of its nodes count then.
 Normalenfeld lstdatei_normale_bestimmen();
-
-void normale_komprimieren(const float* achse, const float* normale, float* gepackt);
-void normale_entpacken(const float* gepackt, float* rahmen);  // first axis, second axis, normal
-
-// Frames of weld seams, as the partner writes them beside its results. Records of one node hang together: the last one knows
-// its predecessor, counted from 1. Slot 814 tells afterwards whether there was a file.
-struct Nahtrahmen {
-  int knoten, naht, vorheriger;
-  float gepackt[3];
-};
-int normalenfeld_schreiben(const std::string& pfad, std::vector<Nahtrahmen>& saetze);  // the number of its data lines
 
 }  // namespace korvex

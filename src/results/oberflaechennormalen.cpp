@@ -1,4 +1,4 @@
-#include "results/knotennormalen.h"
+#include "results/oberflaechennormalen.h"
 
 #include <algorithm>
 #include <cmath>
@@ -35,7 +35,7 @@ std::vector<bool> beteiligte_knoten() {
   if (beteiligt[0]) return beteiligt;
   parameter_schreiben(nur_dieses_set, 0);
   const int* knoten = knotensetknoten_lesen(set);
-  for (int i = 1; i <= knoten[0]; ++i) beteiligt[static_cast<std::size_t>(knoten[i])] = true;
+  for (int i = 1; i <= knoten[0]; ++i) beteiligt[knoten[i]] = true;
   return beteiligt;
 }
 
@@ -54,7 +54,7 @@ Vektor seitennormale(const int* ecken, bool linie) {
 
 std::vector<bool> gegen_ihr_blech_gewendete() {
   std::vector<bool> schalen(static_cast<std::size_t>(element_anzahl()) + 1);
-  for (int e = 1; e <= element_anzahl(); ++e) schalen[static_cast<std::size_t>(e)] = ist_schale(elementtyp_lesen(e));
+  for (int e = 1; e <= element_anzahl(); ++e) schalen[e] = ist_schale(elementtyp_lesen(e));
   return std::ranges::count(schalen, true) ? gewendete_schalen(schalennachbarn_bestimmen(schalen)) : schalen;
 }
 
@@ -72,8 +72,8 @@ void seiten_besuchen(int dimension, const std::vector<bool>& beteiligt, Funktion
       int ecken[9] = {};
       seitenknoten_ohne_physik_bestimmen(1, e, s, ecken);
       const bool linie = ecken[0] == 4 && ecken[1] == ecken[4];
-      if (std::none_of(ecken + 1, ecken + 1 + ecken[0], [&](int k) { return beteiligt[static_cast<std::size_t>(k)]; })) continue;
-      const bool nach_innen = solid || gewendet[static_cast<std::size_t>(e)];  // sides of solids do
+      if (std::none_of(ecken + 1, ecken + 1 + ecken[0], [&](int k) { return beteiligt[k]; })) continue;
+      const bool nach_innen = solid || gewendet[e];  // sides of solids do
       besuchen(std::span<const int>(ecken + 1, linie ? 2 : static_cast<std::size_t>(ecken[0])),
                (nach_innen ? -1. : 1.) * seitennormale(ecken, linie));
     }
@@ -87,12 +87,12 @@ std::vector<Vektor> summen_bestimmen() {
   std::vector<Vektor> summen(beteiligt.size()), weitere(beteiligt.size());
   const auto hinzufuegen = [](std::span<const int> ecken, const Vektor& normale, std::vector<Vektor>& ziel) {
     for (const int k : ecken) {
-      Vektor& summe = ziel[static_cast<std::size_t>(k)];
+      Vektor& summe = ziel[k];
       summe = summe + 1. / static_cast<double>(ecken.size()) * normale;
     }
   };
   seiten_besuchen(3, beteiligt, [&](std::span<const int> ecken, const Vektor& normale) {
-    const auto gehalten = [&](int k) { return ist_gehalten(halte[static_cast<std::size_t>(k)], normale); };
+    const auto gehalten = [&](int k) { return ist_gehalten(halte[k], normale); };
     hinzufuegen(ecken, normale, std::ranges::all_of(ecken, gehalten) ? weitere : summen);
   });
   for (std::size_t k = 0; k < summen.size(); ++k) {
@@ -101,7 +101,7 @@ std::vector<Vektor> summen_bestimmen() {
   }
   seiten_besuchen(2, beteiligt, [&](std::span<const int> ecken, const Vektor& normale) {
     Vektor koerper{};
-    for (const int k : ecken) koerper = koerper + summen[static_cast<std::size_t>(k)];
+    for (const int k : ecken) koerper = koerper + summen[k];
     hinzufuegen(ecken, punktprodukt(koerper, normale) < 0 ? -1. * normale : normale, weitere);
   });
   for (std::size_t k = 0; k < summen.size(); ++k) summen[k] = summen[k] + weitere[k];
@@ -116,11 +116,11 @@ void lstdatei_normale_der_zwischenknoten(std::vector<Vektor>& summen) {
   for (int e = 1; e <= element_anzahl(); ++e) {
     if (elementgestalt(elementtyp_lesen(e)).dimension < 2) continue;
     const int* knoten = elementknoten_lesen(e);
-    const auto summe = [&](int stelle) -> Vektor& { return summen[static_cast<std::size_t>(knoten[stelle])]; };
+    const auto summe = [&](int stelle) -> Vektor& { return summen[knoten[stelle]]; };
     for (const auto& [mitte, ecke1, ecke2] : kantenmitten(elementtyp_lesen(e))) {
       if (!auf_der_oberflaeche(summe(ecke1)) || !auf_der_oberflaeche(summe(ecke2))) continue;
       const Vektor v = summe(ecke1) + summe(ecke2);
-      summe(mitte) = laenge(v) > 0 ? 1 / laenge(v) * v : v;
+      summe(mitte) = normiert(v);
     }
   }
 }
@@ -141,19 +141,13 @@ std::vector<Auflage> kontaktauflagen() {
 }
 
 // Three digits for each of two numbers up to 1, and one for their signs.
-constexpr int nullkommaneunneunneun = 999;  // stands for 1
-
-int ziffern(float x) {
-  return static_cast<int>(std::min<float>(nullkommaneunneunneun, std::abs(x) * 1000 + 0.1f));  // a damaged file may say 1e39
-}
-float betrag(int ziffern) { return ziffern == nullkommaneunneunneun ? 1.f : static_cast<float>(ziffern) / 1000; }
 
 }  // namespace
 
 std::vector<Halt> halte_bestimmen() {
   constexpr int alle = 7;
   std::vector<Halt> halte(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  const auto halten = [&](int knoten, int achsen) { halte[static_cast<std::size_t>(knoten)].achsen |= achsen & alle; };
+  const auto halten = [&](int knoten, int achsen) { halte[knoten].achsen |= achsen & alle; };
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* r = randbedingungen_lesen(i);
     if (r[RW_TYP] == R_VERSCHIEBUNG)
@@ -166,7 +160,7 @@ std::vector<Halt> halte_bestimmen() {
       double* wege[] = {&richtung.x, &richtung.y, &richtung.z};
       if (am_knoten) *wege[r[j + 1] - 1] += i2f(r + j + 2);
     }
-    if (am_knoten && laenge(richtung) > 0) halte[static_cast<std::size_t>(r[2])].schraeg = 1 / laenge(richtung) * richtung;
+    if (am_knoten && laenge(richtung) > 0) halte[r[2]].schraeg = normiert(richtung);
   }
   for (const Auflage& a : kontaktauflagen())
     for (int i = 0; i <= a.form.anzahl(); ++i) halten(a.form.knoten[i], alle);
@@ -198,52 +192,6 @@ Normalenfeld lstdatei_normale_bestimmen() {
   for (std::size_t k = 1; k < summen.size(); ++k)
     if (const double l = laenge(summen[k]); l > kaum_eine) ablegen(1 / l * summen[k], normalen[k].data());
   return normalen;
-}
-
-void normale_komprimieren(const float* achse, const float* normale, float* gepackt) {
-  for (int i = 0; i < 3; ++i) {
-    const int zeichen = 1 + (achse[i] < 0 ? 2 : 0) + (normale[i] < 0 ? 1 : 0);
-    gepackt[i] = static_cast<float>((zeichen * 1000000 + ziffern(achse[i]) * 1000 + ziffern(normale[i])) / 1e7);
-  }
-}
-
-void normale_entpacken(const float* gepackt, float* rahmen) {
-  for (int i = 0; i < 3; ++i) {
-    const int zahl = static_cast<int>(std::lround(static_cast<double>(gepackt[i]) * 1e7)), zeichen = zahl / 1000000 - 1;
-    rahmen[i] = betrag(zahl / 1000 % 1000) * (zeichen & 2 ? -1.f : 1.f);
-    rahmen[6 + i] = betrag(zahl % 1000) * (zeichen & 1 ? -1.f : 1.f);
-  }
-  ablegen(kreuzprodukt(vektor(rahmen + 6), vektor(rahmen)), rahmen + 3);
-}
-
-// {node, class of the seam, its number, first axis, second axis, normal}
-int normalenfeld_schreiben(const std::string& pfad, std::vector<Nahtrahmen>& saetze) {
-  constexpr std::string_view kopfzeilen = "Number_of_headlines";
-  Zeilenleser datei;
-  const bool vorhanden = zeilen_oeffnen(datei, pfad);
-  Normalenausgabe_schreiben(vorhanden);
-  std::vector<int> letzter(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  std::vector<std::string_view> felder;
-  std::string_view zeile;
-  long long kopf = 1'000'000'000;
-  int datenzeilen = 0;
-  while (vorhanden && zeile_lesen(datei, zeile)) {
-    if (datei.nummer <= kopf) {
-      if (gekuerzt(zeile).starts_with(kopfzeilen)) kopf = fremdganzzahl(gekuerzt(gekuerzt(zeile).substr(kopfzeilen.size())));
-      continue;
-    }
-    ++datenzeilen;
-    wortfelder_lesen(zeile, felder);
-    const int knoten = interne_knotennummer[fremdganzzahl(felder[0])];
-    if (knoten == 0 || felder.size() < 12) continue;
-    float achse[3], normale[3];
-    for (std::size_t i = 0; i < 3; ++i) achse[i] = fremdzahl(felder[3 + i]), normale[i] = fremdzahl(felder[9 + i]);
-    int& vorheriger = letzter[static_cast<std::size_t>(knoten)];
-    Nahtrahmen& satz = saetze.emplace_back(Nahtrahmen{knoten, fremdganzzahl(felder[2]), vorheriger, {}});
-    normale_komprimieren(achse, normale, satz.gepackt);
-    vorheriger = static_cast<int>(saetze.size());
-  }
-  return datenzeilen;
 }
 
 }  // namespace korvex
