@@ -321,8 +321,10 @@ double reserve_bestimmen(const Nahtteil& s, const Nahtteil& andere) {
 // its hole. Between these it touches one side. Each pin is judged on its own, or a tight one would glue the loose one beside it.
 
 bool ist_runde_stelle(const Nahtknoten& k) {
+  constexpr double merklich = 1e-3;  // of a face: circles of 300 have more, and the rounding of flat ones that lean far less
   const auto dreieck = [](const Flaeche* f) { return f->form.ecken == 3; };
-  return k.liegt() && k.gemessen < k.rundung && (dreieck(k.unter) || std::ranges::any_of(k.eigene, dreieck));
+  return k.liegt() && k.rundung > merklich * k.unter->diagonale && k.gemessen < k.rundung &&
+         (dreieck(k.unter) || std::ranges::any_of(k.eigene, dreieck));
 }
 
 // The places that lie on one another, from a node to those of the face below it and on.

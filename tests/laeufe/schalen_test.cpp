@@ -469,6 +469,39 @@ TEST(Schalen, VerbundeneHaelftenBiegenSichWeit) {
   }
 }
 
+// A fin stands on a plate by its edge, both are whole parts of the joint. Drawn askew, its flat triangles are round by what their
+// coordinates are rounded.
+TEST(Schalen, StegAufEinerPlatteInJederRichtung) {
+  const Ort achsen[][3] = {{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}},
+                           {{2. / 3, 2. / 3, 1. / 3}, {-2. / 3, 1. / 3, 2. / 3}, {1. / 3, -2. / 3, 2. / 3}},
+                           {{0.36, 0.48, -0.8}, {-0.8, 0.6, 0}, {0.48, 0.64, 0.6}}};
+  double gerade = 0;
+  for (const auto& e : achsen) {
+    const auto gedreht = [&e](double x, double y, double z) {
+      return Ort{x * e[0][0] + y * e[1][0] + z * e[2][0], x * e[0][1] + y * e[1][1] + z * e[2][1],
+                 x * e[0][2] + y * e[1][2] + z * e[2][2]};
+    };
+    const Schalennetz platte("S3", 4, 4, [&](double x, double y) { return gedreht(40 * x, 40 * y, 0); }),
+        steg(
+            "S3", 5, 3, [&](double x, double y) { return gedreht(5 + 30 * x, 18, 30 * y); }, 1000);
+    std::ostringstream lager, last;
+    for (int j = 0; j <= 4; ++j) lager << platte.nummer(0, j) << ", 1, 6\n" << platte.nummer(4, j) << ", 1, 6\n";
+    for (int i = 0; i <= 5; ++i)
+      for (std::size_t c = 0; c < 3; ++c) last << steg.nummer(i, 3) << ", " << c + 1 << ", " << 10 * e[1][c] << "\n";
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(platte.text.str() + steg.text.str() + section(210000, 0.3, 2) +
+                           "*NSET, NSET=PLATTE, GENERATE\n1, 25\n*NSET, NSET=STEG, GENERATE\n1001, 1024\n"
+                           "*CONTACT, NAME=K, FIXED\nSTEG, PLATTE\n" +
+                           schritt(lager.str(), last.str())),
+              0)
+        << lauf.protokoll;
+    const std::vector<double> u = lauf.werte(231)[steg.nummer(2, 3)];
+    const double weg = std::hypot(u[0], u[1], u[2]);
+    if (gerade == 0) gerade = weg;
+    EXPECT_NEAR(weg, gerade, 0.02 * gerade);
+  }
+}
+
 // Turned about its short axis in free flight it keeps its length, however often. Steps that are too long end in an error.
 TEST(Schalen, FreierStreifenDrehtSich) {
   const Schalennetz netz("S8R", 4, 1, [](double x, double y) { return Ort{100 * x, 10 * y, 0}; });
