@@ -168,19 +168,24 @@ Anteile anteile_bestimmen(const Rbe3knoten& k, const Matrix3& m, const Verborgen
   return anteile;
 }
 
-// Terms that do not count are left out. What counts is told by the largest one: with many nodes all are small.
-void kopplung_schreiben(int referenz, std::size_t i, const std::vector<Rbe3knoten>& knoten, const std::vector<Anteile>& anteile) {
+// Terms that do not count are left out. What counts is told by the largest one: with many nodes all are small. A rotation counts
+// by the way that it makes of an arm of this length, in any unit.
+void kopplung_schreiben(int referenz, std::size_t i, double arm, const std::vector<Rbe3knoten>& knoten,
+                        const std::vector<Anteile>& anteile) {
   constexpr double vernachlaessigbar = 0.00001;
+  const auto wirkung = [&](const Anteile& a, std::size_t j) {
+    const double wert = std::abs(a[i][j]);
+    return (i < 3) == (j < 3) ? wert : i < 3 ? wert / arm : wert * arm;
+  };
   double groesster = 0;
   for (const Anteile& a : anteile)
-    for (const double wert : a[i]) groesster = std::max(groesster, std::abs(wert));
+    for (std::size_t j = 0; j < 6; ++j) groesster = std::max(groesster, wirkung(a, j));
   const double grenze = vernachlaessigbar * std::min(groesster, 1.);
   std::vector<int> satz = kopplung_beginnen(KOPPLUNG_RBE3, referenz, static_cast<int>(i) + 1);
   for (std::size_t k = 0; k < knoten.size(); ++k)
-    for (int j = 0; j < std::min(6, knoten[k].grade); ++j) {
-      const double wert = anteile[k][i][j];
-      if (std::abs(wert) > grenze) kopplungsterm_anfuegen(satz, knoten[k].knoten, j + 1, -wert);
-    }
+    for (int j = 0; j < std::min(6, knoten[k].grade); ++j)
+      if (const auto stelle = static_cast<std::size_t>(j); wirkung(anteile[k], stelle) > grenze)
+        kopplungsterm_anfuegen(satz, knoten[k].knoten, j + 1, -anteile[k][i][stelle]);
   kopplung_speichern(satz);
 }
 
@@ -299,8 +304,9 @@ void rbe3_zu_kopplungen_umwandeln(int modus, int mpc, int verlangte) {
     if (verborgen.achsen.size() > 1) maske &= verschiebungen;
     scharnier_einsetzen(referenz, verborgen.achsen[0], hebel, vom_element == 6, maske, knoten, anteile);
   }
+  const double arm = weite > 0 ? weite : laenge(hebel) > 0 ? laenge(hebel) : 1;
   for (int i = 0; i < std::min(6, grade); ++i)
-    if (maske >> i & 1) kopplung_schreiben(referenz, static_cast<std::size_t>(i), knoten, anteile);
+    if (maske >> i & 1) kopplung_schreiben(referenz, static_cast<std::size_t>(i), arm, knoten, anteile);
 }
 
 void freiheitsgrade_markieren() {
