@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
-#include <numeric>
 #include <ranges>
 #include <span>
 #include <string>
@@ -19,9 +18,11 @@
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
+#include "model/knoten.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
 #include "model/topologie.h"
+#include "model/vektor.h"
 #include "solver/drehhalt.h"
 #include "solver/gradientenverfahren.h"
 #include "solver/hebelarme.h"
@@ -50,8 +51,18 @@ void knoten_jeder_physik(F f) {
 //
 // Of K x = f the solver leaves r = f - K x in the place of f. Where K has no stiffness against a load, no x makes r small.
 
+// What makes forces of moments, in any unit: an arm of a hundredth of the model, 1 mm for usual parts.
+double hebelarm_des_modells() {
+  constexpr double anteil = 0.01;
+  Kasten kasten;
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) kasten.aufnehmen(knotenort(k));
+  const double arm = kasten.leer() ? 0 : anteil * kasten.diagonale();
+  return arm > 0 ? arm : 1;
+}
+
 // By kind of physics: newtons and watts have nothing in common.
 std::vector<double> laengen_messen(const double* f) {
+  const double arm = hebelarm_des_modells();
   std::vector<double> laengen;
   for (const Physik* p : physiken) {
     double summe = 0;
@@ -59,7 +70,10 @@ std::vector<double> laengen_messen(const double* f) {
       if (!(knotenphysik_lesen(k) & p->knotenbit)) continue;
       const auto [erster, anzahl] = p->am_knoten(k);
       const double* werte = f + ersterknotenfreiheitsgrad(k) + erster;
-      summe = std::inner_product(werte, werte + anzahl, werte, summe);
+      for (int i = 0; i < anzahl; ++i) {
+        const double wert = p == &strukturphysik && i >= 3 ? werte[i] / arm : werte[i];
+        summe += wert * wert;
+      }
     }
     laengen.push_back(std::sqrt(summe));
   }

@@ -502,6 +502,43 @@ TEST(Schalen, StegAufEinerPlatteInJederRichtung) {
   }
 }
 
+// A block that is glued on a sheet turns with it. In metres no rotation of the joint is too small to count, and in micrometres no
+// moment too large.
+TEST(Schalen, KlotzAufEinemBlechInJederEinheit) {
+  const Ort e[] = {{0.36, 0.48, -0.8}, {-0.8, 0.6, 0}, {0.48, 0.64, 0.6}};
+  double in_mm = 0;
+  for (const double mm : {1., 1e-3, 1e3}) {
+    const auto gedreht = [&](double x, double y, double z) {
+      return Ort{mm * (x * e[0][0] + y * e[1][0] + z * e[2][0]), mm * (x * e[0][1] + y * e[1][1] + z * e[2][1]),
+                 mm * (x * e[0][2] + y * e[1][2] + z * e[2][2])};
+    };
+    const Schalennetz blech("S8R", 8, 6, [&](double x, double y) { return gedreht(60 * x, 50 * y, 0); });
+    std::ostringstream klotz, lager, last;
+    klotz.precision(9);
+    klotz << "*NODE\n";
+    for (int k = 0; k < 8; ++k) {
+      const Ort x = gedreht(k % 4 == 1 || k % 4 == 2 ? 35 : 20, k % 4 < 2 ? 10 : 22, k < 4 ? 1 : 15);
+      klotz << 1001 + k << ", " << x[0] << ", " << x[1] << ", " << x[2] << "\n";
+      for (std::size_t c = 0; c < 3 && k >= 4; ++c)
+        last << 1001 + k << ", " << c + 1 << ", " << 50 * e[1][c] - 30 * e[2][c] << "\n";
+    }
+    klotz << "*ELEMENT, TYPE=C3D8, ELSET=KLOTZ\n1001, 1001, 1002, 1003, 1004, 1005, 1006, 1007, 1008\n"
+             "*SOLID SECTION, ELSET=KLOTZ, MATERIAL=M\n";
+    for (int i = 0; i <= 8; ++i) lager << blech.nummer(i, 6) << ", 1, 6\n";
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(blech.text.str() + section(210000 / (mm * mm), 0.3, 2 * mm) + klotz.str() +
+                           "*NSET, NSET=KLOTZ, GENERATE\n1001, 1008\n*NSET, NSET=BLECH, GENERATE\n1, " +
+                           std::to_string(blech.knoten.size()) + "\n*CONTACT, NAME=K, FIXED\nKLOTZ, BLECH\n" +
+                           schritt(lager.str(), last.str())),
+              0)
+        << mm << lauf.protokoll;
+    const std::vector<double> u = lauf.werte(231)[1007];
+    const double weg = std::hypot(u[0], u[1], u[2]) / mm;
+    if (mm == 1) in_mm = weg;
+    EXPECT_NEAR(weg, in_mm, 1e-4 * in_mm) << mm;
+  }
+}
+
 // Turned about its short axis in free flight it keeps its length, however often. Steps that are too long end in an error.
 TEST(Schalen, FreierStreifenDrehtSich) {
   const Schalennetz netz("S8R", 4, 1, [](double x, double y) { return Ort{100 * x, 10 * y, 0}; });
