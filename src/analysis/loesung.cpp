@@ -51,18 +51,12 @@ void knoten_jeder_physik(F f) {
 //
 // Of K x = f the solver leaves r = f - K x in the place of f. Where K has no stiffness against a load, no x makes r small.
 
-// What makes forces of moments, in any unit: an arm of a hundredth of the model, 1 mm for usual parts.
-double hebelarm_des_modells() {
-  constexpr double anteil = 0.01;
-  Kasten kasten;
-  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) kasten.aufnehmen(knotenort(k));
-  const double arm = kasten.leer() ? 0 : anteil * kasten.diagonale();
-  return arm > 0 ? arm : 1;
-}
+// A moment counts as the pair of forces that it is across this size.
+double kraft_messen(double f, int komponente, double groesse) { return std::abs(f) / (komponente < 3 ? 1 : groesse); }
 
 // By kind of physics: newtons and watts have nothing in common.
 std::vector<double> laengen_messen(const double* f) {
-  const double arm = hebelarm_des_modells();
+  const double arm = 0.01 * bauteilgroesse();  // 1 mm for usual parts
   std::vector<double> laengen;
   for (const Physik* p : physiken) {
     double summe = 0;
@@ -71,7 +65,7 @@ std::vector<double> laengen_messen(const double* f) {
       const auto [erster, anzahl] = p->am_knoten(k);
       const double* werte = f + ersterknotenfreiheitsgrad(k) + erster;
       for (int i = 0; i < anzahl; ++i) {
-        const double wert = p == &strukturphysik && i >= 3 ? werte[i] / arm : werte[i];
+        const double wert = p == &strukturphysik ? kraft_messen(werte[i], i, arm) : werte[i];
         summe += wert * wert;
       }
     }
@@ -154,9 +148,7 @@ int spin_komponente(const LosesTeil& teil) {
   return 3 + beste;
 }
 
-// Forces and moments add up, whichever way they point; a moment counts as the pair of forces that it is across the part.
-double kraft_messen(double f, int komponente, double groesse) { return std::abs(f) / (komponente < 3 ? 1 : groesse); }
-
+// Forces and moments add up, whichever way they point.
 template <class Knotenliste>
 double last_summieren(const Knotenliste& knoten, double groesse, const std::vector<double>& f) {
   double summe = 0;
