@@ -60,12 +60,14 @@ void dreieck_malen(Tiefenbild& bild, const Vektor& a, const Vektor& b, const Vek
   const Vektor anteile[] = {1 / inhalt * kreuzprodukt(q, r), 1 / inhalt * kreuzprodukt(r, p), 1 / inhalt * kreuzprodukt(p, q)};
   const Vektor alle = anteile[0] + anteile[1] + anteile[2];
   const double nach_rechts = alle.x / blick.masstab, hinunter = -alle.y / blick.masstab;
+  if (!(erste <= letzte)) return;  // a face beside the picture may begin beyond every int
   for (int y = static_cast<int>(erste); y <= letzte; ++y) {
     const Vektor anfang{-blick.mitte_x / blick.masstab, (blick.mitte_y - y) / blick.masstab, -1};  // towards x = 0
     const double naehe = punktprodukt(anfang, alle);
     double von = teil.x, bis = teil.x + teil.breite - 1;
     for (const Vektor& anteil : anteile) einengen(punktprodukt(anfang, anteil) + spiel, anteil.x / blick.masstab, von, bis);
     einengen(1 / blick.nah - naehe, -nach_rechts, von, bis);
+    if (!(von <= bis)) continue;
     Tiefenbild::Punkt* zeile = &bild.punkte[static_cast<std::size_t>(y - teil.y) * static_cast<std::size_t>(teil.breite)];
     for (int x = static_cast<int>(std::ceil(von)); x <= bis; ++x) {
       const float hier = static_cast<float>(naehe + x * nach_rechts);
