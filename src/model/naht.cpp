@@ -447,15 +447,21 @@ double kruemmung_bestimmen(const Flaeche& f, const Knotennormalen& normalen) {
   return wege > 0 ? drehungen / wege : 0;
 }
 
-// Of a whole face that lies close, and yet doesn't belong to the joint. A bolt in its hole has play on purpose.
-double ausgelassener_spalt(Nahtteil& s, double naechster) {
+bool liegt_ganz(Nahtteil& s, const Flaeche& f) {
+  return std::all_of(f.form.knoten + 1, f.form.knoten + 1 + f.form.ecken, [&](int k) { return ist_dabei(s, k); });
+}
+
+// Of a whole face that lies close, and yet doesn't belong to the joint, nor does what it lies on. A bolt in its hole has play on
+// purpose.
+double ausgelassener_spalt(Nahtteil& s, Nahtteil& andere, double naechster) {
   constexpr double nah = 0.05, spiel = 0.03;  // of the face, and of the radius
   double kleinster = kein_abstand;
   for (const Flaeche* f : beteiligte_flaechen(s)) {
     double spalt = 0;
     for (int i = 1; i <= f->form.ecken; ++i) {
       const Nahtknoten* k = knoten_suchen(s, f->form.knoten[i]);
-      spalt = std::max(spalt, k && k->liegt() && !k->dabei ? k->spalt : kein_abstand);
+      const bool frei = k && k->liegt() && !k->dabei && !liegt_ganz(andere, *k->unter);
+      spalt = std::max(spalt, frei ? k->spalt : kein_abstand);
     }
     if (spalt < naechster + nah * f->diagonale && (spalt - naechster) * kruemmung_bestimmen(*f, s.normalen) < spiel)
       kleinster = std::min(kleinster, spalt);
@@ -464,10 +470,6 @@ double ausgelassener_spalt(Nahtteil& s, double naechster) {
 }
 
 // ---- Who hangs on whom
-
-bool liegt_ganz(Nahtteil& s, const Flaeche& f) {
-  return std::all_of(f.form.knoten + 1, f.form.knoten + 1 + f.form.ecken, [&](int k) { return ist_dabei(s, k); });
-}
 
 // From sheet to sheet, and where neither a face nor two beams of the node lie whole on the other part.
 bool gibt_drehungen_weiter(Nahtteil& s, const Nahtknoten& k, const Knotenelemente& netz) {
@@ -549,7 +551,8 @@ Naht teile_verbinden(Nahtteil& erstes, Nahtteil& zweites, const Knotenelemente& 
   }
   if (abstand >= 0) spalt = abstand;
   for (Nahtteil* s : {&a, &b}) anliegende_bestimmen(*s, netz, spalt, ausgewaehlt);
-  const double ausgelassen = abstand < 0 ? std::min(ausgelassener_spalt(a, spalt), ausgelassener_spalt(b, spalt)) : kein_abstand;
+  const double ausgelassen =
+      abstand < 0 ? std::min(ausgelassener_spalt(a, b, spalt), ausgelassener_spalt(b, a, spalt)) : kein_abstand;
   return {seite_waehlen(haengende_bestimmen(a, netz), haengende_bestimmen(b, netz)),
           ausgelassen < kein_abstand ? ausgelassen : 0};
 }

@@ -132,6 +132,22 @@ TEST(Naht, ReliefBleibtFrei) {
     }
 }
 
+// The sole of a foot rises by half a percent, and is glued as a whole. Between the nodes of the plate and the foot there is a gap
+// everywhere, but no face that is left out.
+TEST(Naht, SohleSteigtEinWenig) {
+  for (const bool getauscht : {false, true}) {
+    Pruefnetz netz;
+    const Nahtseite platte = teil(netz, 112, {0, 0, -8}, {20, 20, 8}, {12, 8, 1});
+    const Nahtseite fuss = teil(netz, 112, {85, 44, 0}, {14, 16, 8}, {5, 4, 1});
+    for (const int k : fuss.knoten)
+      if (float* p = knotenkoordinaten(k); p[2] == 0) p[2] = 0.005f * (p[0] - 85 / 4.f);
+    const Knotenelemente elemente = knotenelemente_bestimmen();
+    const Naht naht = getauscht ? naht_bestimmen(platte, fuss, elemente) : naht_bestimmen(fuss, platte, elemente);
+    EXPECT_EQ(naht.auflagen.size(), 30u) << getauscht;
+    EXPECT_EQ(naht.ausgelassen, 0) << getauscht;
+  }
+}
+
 // Of a sheet that leans on another one only its lowest row is glued, and clamped.
 TEST(Naht, SchraegesBlechStehtAufSeinerKante) {
   Pruefnetz netz;
