@@ -4,7 +4,9 @@
 #include <array>
 #include <cmath>
 #include <iterator>
+#include <map>
 #include <memory>
+#include <numeric>
 #include <span>
 #include <unordered_map>
 #include <utility>
@@ -17,6 +19,7 @@
 #include "model/property.h"
 #include "model/rbe3.h"
 #include "model/rundflaeche.h"
+#include "model/speicher.h"
 #include "model/vektor.h"
 
 namespace korvex {
@@ -37,6 +40,7 @@ struct Flaeche {
   Vektor mitte, normale;  // that of a solid leads out of it
   double diagonale, inhalt;
   bool blech;
+  int oberflaeche;  // the same number for all faces that go on smoothly
 };
 
 Flaeche flaeche_bilden(int seite) {
@@ -203,6 +207,25 @@ bool liegt_daneben(int knoten, const Nahtteil& andere) {
   return treffer && !liegt_darueber(auflage_bilden(knoten, andere.flaechen[static_cast<std::size_t>(treffer) - 1]));
 }
 
+// Faces go on smoothly where their round normals agree at a corner that they share.
+void oberflaechen_bestimmen(Nahtteil& s) {
+  constexpr double glatt = 0.999;
+  std::vector<int> weiter(s.flaechen.size());
+  std::iota(weiter.begin(), weiter.end(), 0);
+  std::unordered_map<int, std::vector<std::pair<int, Vektor>>> am_knoten;
+  for (int f = 0; f < std::ssize(s.flaechen); ++f) {
+    const Formpunkte& form = s.flaechen[f].form;
+    for (int i = 1; i <= form.ecken; ++i) {
+      const Vektor n = eckennormale(form, i, seitennormale(form, false), s.normalen);
+      std::vector<std::pair<int, Vektor>>& nachbarn = am_knoten[form.knoten[i]];
+      for (const auto& [nachbar, dort] : nachbarn)
+        if (std::abs(punktprodukt(n, dort)) > glatt) weiter[wurzel(weiter, f)] = wurzel(weiter, nachbar);
+      nachbarn.emplace_back(f, n);
+    }
+  }
+  for (int f = 0; f < std::ssize(s.flaechen); ++f) s.flaechen[f].oberflaeche = wurzel(weiter, f);
+}
+
 std::shared_ptr<Nahtteil> nahtteil_bilden(const Nahtseite& naht, const Knotenelemente& netz) {
   const auto teil = std::make_shared<Nahtteil>();
   Nahtteil& s = *teil;
@@ -216,6 +239,7 @@ std::shared_ptr<Nahtteil> nahtteil_bilden(const Nahtseite& naht, const Knotenele
       if (Nahtknoten* k = knoten_suchen(s, f.form.knoten[i])) k->eigene.push_back(&f);
   }
   s.normalen = knotennormalen_bestimmen(std::move(seiten), false);
+  oberflaechen_bestimmen(s);
   const auto ganze = std::ranges::count_if(s.flaechen, [&](const Flaeche& f) { return haelt_koerper(s, f.seite / 10); });
   s.ausgewaehlt = 2 * ganze < std::ssize(s.flaechen) && std::ranges::none_of(s.flaechen, &Flaeche::blech);
   for (Nahtknoten& k : s.knoten) umgebung_bestimmen(s, k, netz);
@@ -327,28 +351,23 @@ bool ist_runde_stelle(const Nahtknoten& k) {
          (dreieck(k.unter) || std::ranges::any_of(k.eigene, dreieck));
 }
 
-// The places that lie on one another, from a node to those of the face below it and on.
+// The places between two smooth surfaces: a pin may be tight in one half of its hole and have play in the other.
 struct Passung {
   std::vector<Nahtknoten*> stellen;
   double luft = 0, quadrate = 0;
 };
 
-std::unordered_map<int, Passung> passungen_bestimmen(Nahtteil& a, Nahtteil& b) {
-  std::unordered_map<int, int> weiter;  // from node to node, up to one that stands for all
-  const auto erster = [&](int k) {
-    for (auto i = weiter.try_emplace(k, k).first; i->second != k; i = weiter.find(k)) k = i->second = weiter.at(i->second);
-    return k;
-  };
-  std::vector<Nahtknoten*> stellen;
+std::map<std::pair<int, int>, Passung> passungen_bestimmen(Nahtteil& a, Nahtteil& b) {
+  std::map<std::pair<int, int>, Passung> passungen;
   for (const Nahtteil* s : {&a, &b})
-    std::ranges::copy_if(s->nahe, std::back_inserter(stellen), [](const Nahtknoten* k) { return ist_runde_stelle(*k); });
-  for (const Nahtknoten* k : stellen)
-    for (int i = 1; i <= k->unter->form.anzahl(); ++i) weiter[erster(k->unter->form.knoten[i])] = erster(k->nummer);
-  std::unordered_map<int, Passung> passungen;
-  for (Nahtknoten* k : stellen) {
-    Passung& p = passungen[erster(k->nummer)];
-    p.stellen.push_back(k), p.luft += k->luft, p.quadrate += k->luft * k->luft;
-  }
+    for (Nahtknoten* k : s->nahe) {
+      if (!ist_runde_stelle(*k)) continue;
+      const auto ueber = std::ranges::max_element(
+          k->eigene, {}, [&](const Flaeche* f) { return std::abs(punktprodukt(f->normale, k->unter->normale)); });
+      const int hier = k->eigene.empty() ? -1 : (*ueber)->oberflaeche, dort = k->unter->oberflaeche;
+      Passung& p = passungen[s == &a ? std::pair(hier, dort) : std::pair(dort, hier)];
+      p.stellen.push_back(k), p.luft += k->luft, p.quadrate += k->luft * k->luft;
+    }
   return passungen;
 }
 
@@ -356,7 +375,7 @@ void spiel_ausgleichen(Nahtteil& a, Nahtteil& b) {
   constexpr double einig = 2;
   for (const Nahtteil* s : {&a, &b})
     for (Nahtknoten* k : s->nahe) k->spalt = k->gemessen;
-  for (const auto& [knoten, passung] : passungen_bestimmen(a, b)) {
+  for (const auto& [oberflaechen, passung] : passungen_bestimmen(a, b)) {
     const double anzahl = static_cast<double>(passung.stellen.size()), mittel = std::abs(passung.luft / anzahl);
     const double streuung = std::sqrt(std::max(0., passung.quadrate / anzahl - mittel * mittel));
     for (Nahtknoten* k : passung.stellen)

@@ -179,13 +179,13 @@ TEST(Naht, ZweiReihenHaltenSichGegenseitig) {
   EXPECT_EQ(orte, (std::multiset<float>{7, 7, 7, 8, 8, 8}));
 }
 
-// Two half pins with heads stand in the holes of a plate, all of coarse, uneven tetrahedra with straight edges. One fills its
-// hole. The other one has play, and is held by its head alone.
+// Half pins with heads stand in the holes of plates, all of coarse, uneven tetrahedra with straight edges. One fills its hole.
+// The second one has play, and is held by its head alone. The third one has play in the lower plate.
 //
 //    ___________      ___________
-//   |___     ___|    |___     ___|
-//  ====|     |==========|     |====
-//  ====|_____|=========||_____||===
+//   |___     ___|    |___     ___|       _____
+//  ====|     |=========||     ||========|     |====
+//  ====|_____|=========||_____||=======||_____||===
 //
 TEST(Naht, StifteMitUndOhneSpiel) {
   constexpr int neben = 1000, unten = 500, teile = 4, stift = 5;  // places of the lattice, faces of half a pin, its radius
@@ -207,15 +207,19 @@ TEST(Naht, StifteMitUndOhneSpiel) {
       halbring(stifte, x, 0, 16, 2, 1);  // head
       halbring(platten, x, unten, 0, 2, 4);
     }
+    halbring(stifte, 2 * neben, 0, 0, 1, 4);
+    halbring(platten, 2 * neben, unten, 0, 2, 2);
+    halbring(platten, 3 * neben, unten, 8, 2, 2);
     // Nodes between the ends of a surface lie on it wherever a mesher put them.
     const auto form = [&](const Ort& o) {
-      const bool lose = o[0] >= neben, platte = o[1] >= unten;
+      const int stelle = o[0] / neben;
+      const bool lose = stelle == 1 || stelle == 2, platte = o[1] >= unten;
       const int r = (o[0] % neben) / 4, w = (o[1] % unten) / 4, h = o[2] / 4;
       const double radien[] = {1, 1. * stift, 9}, loch[] = {stift + (lose ? spiel : 0), 9, 14};
-      const bool am_rand = w == 0 || w == teile || h == 0 || h >= 4;
+      const bool am_rand = w == 0 || w == teile || h == 0 || h >= 4 || (stelle > 1 && h == 2);
       const double schief = am_rand ? 0 : (platte ? 0.2 : -0.15) * std::sin(5. * w + 3 * h);
       const double winkel = M_PI * (w + schief) / teile, radius = platte ? loch[r] : radien[r];
-      return Vektor{radius * std::cos(winkel) + (lose ? 100 : 0), radius * std::sin(winkel), 4 * (h + 2 * schief) - 16};
+      return Vektor{radius * std::cos(winkel) + 100 * std::min(stelle, 2), radius * std::sin(winkel), 4 * (h + 2 * schief) - 16};
     };
     for (const auto& [ort, k] : netz.orte) {
       const auto eben = [&](int seite) {
@@ -230,10 +234,12 @@ TEST(Naht, StifteMitUndOhneSpiel) {
     for (const bool getauscht : {false, true}) {
       const Knotenelemente elemente = knotenelemente_bestimmen();
       const Naht naht = getauscht ? naht_bestimmen(platten, stifte, elemente) : naht_bestimmen(stifte, platten, elemente);
-      int am_festen = 0, am_losen = 0;
+      int am_festen = 0, am_losen = 0, am_halben = 0;
       for (const Auflage& a : naht.auflagen)
-        if (const float* p = knotenkoordinaten(a.knoten()); p[2] < -0.01f) ++(p[0] > 50 ? am_losen : am_festen);
+        if (const float* p = knotenkoordinaten(a.knoten()); p[2] < -0.01f)
+          ++(p[0] > 150 && p[2] > -8.01f ? am_halben : p[0] > 50 ? am_losen : am_festen);
       EXPECT_GE(am_festen, 9 * 8) << spiel << getauscht;  // all of the wall but its upper edge
+      EXPECT_GE(am_halben, 9 * 4) << spiel << getauscht;
       EXPECT_EQ(am_losen, 0) << spiel << getauscht;
       EXPECT_EQ(naht.ausgelassen, 0) << spiel << getauscht;
     }
