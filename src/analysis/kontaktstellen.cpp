@@ -90,19 +90,19 @@ double seite_bestimmen(const Lage& l, const int* rb, int bisher, const Knotenele
 
 // ---- The slaves' own bodies
 
-// Outer faces of the slaves' elements. Sets that hold a whole part have nodes inside of it, too.
+// Outer faces with slaves. Sets that hold a whole part have nodes inside of it, too.
 struct Slaveseiten {
   std::vector<int> ganze;  // all of whose nodes are slaves
   std::unordered_map<int, std::vector<int>> am_knoten;
 };
 
-Slaveseiten slaveseiten_bestimmen(const int* rb, const Knotenelemente& netz) {
-  Slaveseiten slaves;
-  std::vector<int> elemente, seiten;
+std::vector<int> flaechen_an_slaves(const int* rb, const Knotenelemente& netz) {
+  std::vector<int> slaves, elemente, seiten;
   for (int paar = KONTAKT_PAARE; paar < rb[KONTAKT_SEITEN]; paar += 3) {
-    slaves.am_knoten[rb[paar]];
+    slaves.push_back(rb[paar]);
     for (const int e : netz.am_knoten(rb[paar])) elemente.push_back(e);
   }
+  std::ranges::sort(slaves);
   std::ranges::sort(elemente);
   elemente.erase(std::ranges::unique(elemente).begin(), elemente.end());
   for (const int e : elemente) {
@@ -110,7 +110,19 @@ Slaveseiten slaveseiten_bestimmen(const int* rb, const Knotenelemente& netz) {
     for (int i = 1; gestalt.dimension > 1 && i <= (gestalt.dimension == 2 ? 1 : gestalt.seiten); ++i)
       seiten.push_back(10 * e + i);
   }
-  for (const int flaeche : aussenseiten(std::move(seiten))) {
+  seiten = aussenseiten(std::move(seiten));
+  std::erase_if(seiten, [&](int flaeche) {
+    const Formpunkte seite = elementseite_lesen(flaeche / 10, flaeche % 10);
+    return std::none_of(seite.knoten + 1, seite.knoten + 1 + seite.anzahl(),
+                        [&](int k) { return std::ranges::binary_search(slaves, k); });
+  });
+  return seiten;
+}
+
+Slaveseiten slaveseiten_ordnen(const int* rb, const std::vector<int>& flaechen) {
+  Slaveseiten slaves;
+  for (int paar = KONTAKT_PAARE; paar < rb[KONTAKT_SEITEN]; paar += 3) slaves.am_knoten[rb[paar]];
+  for (const int flaeche : flaechen) {
     const Formpunkte seite = elementseite_lesen(flaeche / 10, flaeche % 10);
     int dabei = 0;
     for (int i = 1; i <= seite.anzahl(); ++i)
@@ -119,6 +131,10 @@ Slaveseiten slaveseiten_bestimmen(const int* rb, const Knotenelemente& netz) {
     if (dabei == seite.anzahl()) slaves.ganze.push_back(flaeche);
   }
   return slaves;
+}
+
+Slaveseiten slaveseiten_bestimmen(const int* rb, const Knotenelemente& netz) {
+  return slaveseiten_ordnen(rb, flaechen_an_slaves(rb, netz));
 }
 
 // What the places of a condition are computed from.
@@ -159,9 +175,7 @@ bool wird_getragen(const Formpunkte& seite, const float* gewichte, const std::ve
   return true;
 }
 
-Kontaktflaechen kontaktflaechen_bestimmen(const int* rb, const Knotenelemente& netz) {
-  const std::vector<int> flaechen(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);
-  Slaveseiten slaves = slaveseiten_bestimmen(rb, netz);
+Kontaktflaechen kontaktflaechen_bestimmen(const int* rb, const std::vector<int>& flaechen, Slaveseiten slaves) {
   Knotennormalen eigene = knotennormalen_bestimmen(slaves.ganze, false);
   return {knotennormalen_bestimmen(flaechen, rb[RW_TYP] == R_KONTAKT), knotennormalen_bestimmen(flaechen, false),
           std::move(eigene), std::move(slaves), reihe_bestimmen(rb)};
@@ -228,58 +242,55 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   laufzustand.kontakt.stellen.push_back(std::move(stelle));
 }
 
-// -1: the face and one of the slave's own look straight at each other, 1: all of these look away. Sheets have two sides.
-double blick_bestimmen(int flaeche, const Vektor& normale, const std::vector<int>& eigene) {
-  double blick = 1;
-  for (const int eigene_flaeche : eigene) {
-    const double gleich = punktprodukt(seitennormale(seite_lesen(eigene_flaeche, true), true), normale);
-    const bool blech = ist_schale(elementtyp_lesen(flaeche / 10)) || ist_schale(elementtyp_lesen(eigene_flaeche / 10));
-    blick = std::min(blick, blech ? -std::abs(gleich) : gleich);
-  }
-  return blick;
-}
-
-// The nearest face that the slave may touch, as its place among those that the search knows. Over the edge of a body two are
-// equally near, and of these it wants the one that looks at its own body:
+// The face that a slave may touch, as its place in `formen`; -1: none. It is the nearest one. But over the edge of a body two are
+// equally near, and rounding would take them in turn:
 //
 //      │ slave's body
 //   ───o──────────
 //      x│                   x  the end of the lower body. It looks aside, as that of the slave does
 //
-int gegenueber_suchen(int slave, const int* seiten, const Flaechensuche& suche, const Kontaktflaechen& flaechen,
-                      const Knotenelemente& netz) {
+int gegenueber_suchen(int slave, const std::vector<int>& eigene, const Kontaktseite& andere) {
   constexpr double ebenso_nah = 0.01, gerade = -0.5, schraeg = -0.1;
   float ort[3];
   ablegen(knotenort(slave, true), ort);
-  const Flaechentreffer erste = naechste_flaeche(suche, ort);
-  const auto ist_koerper = [](int e) { return elementgestalt(elementtyp_lesen(e)).dimension == 3; };
-  if (!erste.flaeche || std::ranges::none_of(netz.am_knoten(slave), ist_koerper)) return erste.flaeche;
-  const auto blick = [&](const Flaechentreffer& t) {
-    const int flaeche = seiten[t.flaeche - 1];
-    return blick_bestimmen(flaeche, seitennormale(seite_lesen(flaeche, true), true), flaechen.slaves.am_knoten.at(slave));
+  const Flaechentreffer erste = naechste_flaeche(andere.suche, ort);
+  const auto ist_blech = [](int flaeche) { return ist_schale(elementtyp_lesen(flaeche / 10)); };
+  if (!erste.flaeche || std::ranges::all_of(eigene, ist_blech)) return erste.flaeche - 1;
+
+  // -1: straight at one of the slave's own faces, 1: away from all of them. Sheets have two sides.
+  const auto blick = [&](int gegenueber) {
+    const Vektor normale = seitennormale(andere.formen[gegenueber], true);
+    double kleinster = 1;
+    for (const int flaeche : eigene) {
+      const double gleich = punktprodukt(seitennormale(seite_lesen(flaeche, true), true), normale);
+      const bool zweiseitig = ist_blech(flaeche) || ist_blech(andere.flaechen[gegenueber]);
+      kleinster = std::min(kleinster, zweiseitig ? -std::abs(gleich) : gleich);
+    }
+    return kleinster;
   };
-  if (blick(erste) < gerade) return erste.flaeche;
-  const Formpunkte seite = seite_lesen(seiten[erste.flaeche - 1], true);
+  std::pair<double, int> beste = {blick(erste.flaeche - 1), erste.flaeche - 1};
+  if (beste.first < gerade) return beste.second;
+  const Formpunkte& seite = andere.formen[beste.second];
   const double groesse = laenge(knotenort(seite.knoten[3], true) - knotenort(seite.knoten[1], true));
-  std::pair<double, int> naechste = {kein_abstand, 0};
-  for (const Flaechentreffer& t : nahe_flaechen(suche, ort, erste.abstand + static_cast<float>(groesse)))
-    if (const double b = blick(t); b < schraeg)
-      naechste = std::min(naechste, {t.abstand + (b < gerade ? 0 : ebenso_nah * groesse), t.flaeche});
-  return naechste.second;
+  for (const Flaechentreffer& t : nahe_flaechen(andere.suche, ort, erste.abstand + static_cast<float>(ebenso_nah * groesse)))
+    beste = std::min(beste, {blick(t.flaeche - 1), t.flaeche - 1});
+  return beste.first < schraeg ? beste.second : -1;
 }
 
+// Nodes inside of a part, and those on faces that don't look at the other one, touch nothing.
 void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
-  const int *rb = randbedingungen_lesen(satz), seiten = rb[KONTAKT_SEITEN];
-  Flaechensuche suche;
-  for (int i = seiten; i <= rb[0]; ++i) {
-    const Formpunkte s = seite_lesen(rb[i], true);
-    flaeche_anfuegen(suche, s.ecken, s.x, s.y, s.z);
-  }
-  flaechensuche_aufbauen(suche);
-  const Kontaktflaechen flaechen = kontaktflaechen_bestimmen(rb, netz);
-  for (int paar = KONTAKT_PAARE; paar < seiten; paar += 3) {
-    const int flaeche = gegenueber_suchen(rb[paar], rb + seiten, suche, flaechen, netz);
-    if (flaeche) stelle_anfuegen(satz, paar, seiten + flaeche - 1, netz, flaechen);
+  const int* rb = randbedingungen_lesen(satz);
+  const std::vector<int> flaechen(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);  // ascending
+  const auto [eigene, andere] = kontaktseiten_bestimmen({{}, flaechen_an_slaves(rb, netz)}, {{}, flaechen}, true);
+  const Kontaktflaechen kontakt = kontaktflaechen_bestimmen(rb, andere.flaechen, slaveseiten_ordnen(rb, eigene.flaechen));
+  const auto hat_flaechen = [](int e) { return elementgestalt(elementtyp_lesen(e)).dimension > 1; };
+  for (int paar = KONTAKT_PAARE; paar < rb[KONTAKT_SEITEN]; paar += 3) {
+    const std::vector<int>& am_slave = kontakt.slaves.am_knoten.at(rb[paar]);
+    if (am_slave.empty() && std::ranges::any_of(netz.am_knoten(rb[paar]), hat_flaechen)) continue;
+    const int gegenueber = gegenueber_suchen(rb[paar], am_slave, andere);
+    if (gegenueber < 0) continue;
+    const auto ort = std::ranges::lower_bound(flaechen, andere.flaechen[gegenueber]) - flaechen.begin();
+    stelle_anfuegen(satz, paar, rb[KONTAKT_SEITEN] + static_cast<int>(ort), netz, kontakt);
   }
 }
 
@@ -547,7 +558,8 @@ void kontaktstellen_suchen() {
     const int* rb = randbedingungen_lesen(i);
     if (rb[RW_TYP] == R_KONTAKT) gleitende_stellen_suchen(i, netz);
     if (rb[RW_TYP] != R_KONTAKT_KLEINES_GLEITEN) continue;
-    const Kontaktflaechen flaechen = kontaktflaechen_bestimmen(rb, netz);
+    const Kontaktflaechen flaechen =
+        kontaktflaechen_bestimmen(rb, {rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1}, slaveseiten_bestimmen(rb, netz));
     for (int paar = KONTAKT_PAARE, seite = rb[KONTAKT_SEITEN]; paar < rb[KONTAKT_SEITEN]; paar += 3)
       stelle_anfuegen(i, paar, seite++, netz, flaechen);
   }

@@ -10,7 +10,7 @@
 #include "model/knoten.h"
 #include "model/mathe.h"
 #include "model/property.h"
-#include "model/randbedingungsziele.h"
+#include "model/rundflaeche.h"
 #include "model/topologie.h"
 
 namespace korvex {
@@ -35,26 +35,18 @@ std::pair<int, int> kante(const Formpunkte& f, int i) { return std::minmax({f.kn
 
 double gleiche_richtung(const Vektor& a, const Vektor& b) { return punktprodukt(a, b) / (laenge(a) * laenge(b)); }
 
-void aufbauen(Kontaktseite& s) {
-  s.formen.clear(), s.suche = {};
-  for (const int flaeche : s.flaechen) {
-    const Formpunkte& f = s.formen.emplace_back(elementseite_lesen(flaeche / 10, flaeche % 10));
-    flaeche_anfuegen(s.suche, f.ecken, f.x, f.y, f.z);
-  }
+bool ist_blech(const Kontaktseite& s, std::size_t f) { return ist_schale(elementtyp_lesen(s.flaechen[f] / 10)); }
+
+void suche_aufbauen(Kontaktseite& s) {
+  s.suche = {};
+  for (const Formpunkte& f : s.formen) flaeche_anfuegen(s.suche, f.ecken, f.x, f.y, f.z);
   flaechensuche_aufbauen(s.suche);
 }
 
-bool haelt_ganze_koerper(const std::vector<int>& seiten) {
-  std::map<int, int> je_element;
-  return std::ranges::any_of(seiten, [&](int seite) {
-    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(seite / 10));
-    return gestalt.dimension == 3 && ++je_element[seite / 10] == gestalt.seiten;
-  });
-}
-
-Kontaktseite seite_bilden(const Nahtseite& naht) {
-  Kontaktseite s = {naht.knoten, aussenseiten(naht.seiten), {}, {}, haelt_ganze_koerper(naht.seiten)};
-  aufbauen(s);
+Kontaktseite seite_bilden(const Nahtseite& naht, bool verformt) {
+  Kontaktseite s = {naht.knoten, aussenseiten(naht.seiten), {}, {}};
+  for (const int flaeche : s.flaechen) s.formen.push_back(seite_lesen(flaeche, verformt));
+  suche_aufbauen(s);
   return s;
 }
 
@@ -72,36 +64,57 @@ Kanten kanten_bestimmen(const Kontaktseite& s) {
 bool gehen_glatt_weiter(const Kontaktseite& s, std::size_t a, std::size_t b) {
   constexpr double glatt = 0.85;  // twelve faces are a circle
   const double gleich = gleiche_richtung(normale(s.formen[a]), normale(s.formen[b]));
-  return (ist_schale(elementtyp_lesen(s.flaechen[a] / 10)) ? std::abs(gleich) : gleich) > glatt;
+  return (ist_blech(s, a) ? std::abs(gleich) : gleich) > glatt;
 }
 
-// ---- Whole parts
+// ---- Who looks at whom
 
-// Marks the faces on both sides that look at each other.
+// Marks the faces on both sides that look at each other. Those of coarse meshes may lie over each other with their corners alone.
 void blicke_suchen(const Kontaktseite& von, const Kontaktseite& nach, std::vector<char>& sehende, std::vector<char>& gesehene) {
   constexpr double schraeg = 0.1;
-  for (std::size_t i = 0; i < von.formen.size(); ++i) {
-    const int gegenueber = nach.flaeche_unter(mitte(von.formen[i]));
-    if (gegenueber < 0) continue;
+  const auto suchen = [&](std::size_t i, const Vektor& punkt) {
+    const int gegenueber = nach.flaeche_unter(punkt);
+    if (gegenueber < 0) return;
     const auto j = static_cast<std::size_t>(gegenueber);
     const double gleich = gleiche_richtung(normale(von.formen[i]), normale(nach.formen[j]));
-    const bool blech = ist_schale(elementtyp_lesen(von.flaechen[i] / 10)) || ist_schale(elementtyp_lesen(nach.flaechen[j] / 10));
-    if ((blech ? -std::abs(gleich) : gleich) < -schraeg) sehende[i] = gesehene[j] = 1;
+    if ((ist_blech(von, i) || ist_blech(nach, j) ? -std::abs(gleich) : gleich) < -schraeg) sehende[i] = gesehene[j] = 1;
+  };
+  for (std::size_t i = 0; i < von.formen.size(); ++i) {
+    suchen(i, mitte(von.formen[i]));
+    for (int k = 1; !sehende[i] && k <= von.formen[i].ecken; ++k) suchen(i, ecke(von.formen[i], k));
   }
 }
 
-void beschraenken(Kontaktseite& s, const std::vector<char>& dabei) {
-  if (!s.ganz || std::ranges::count(dabei, 1) == 0) return;
-  std::vector<int> flaechen;
-  std::set<int> knoten;
-  for (std::size_t f = 0; f < s.formen.size(); ++f) {
-    if (!dabei[f]) continue;
-    flaechen.push_back(s.flaechen[f]);
-    knoten.insert(s.formen[f].knoten + 1, s.formen[f].knoten + 1 + s.formen[f].anzahl());
+void glatt_ausbreiten(const Kontaktseite& s, std::vector<char>& dabei) {
+  const Kanten kanten = kanten_bestimmen(s);
+  std::vector<std::size_t> offen;
+  for (std::size_t f = 0; f < dabei.size(); ++f)
+    if (dabei[f]) offen.push_back(f);
+  while (!offen.empty()) {
+    const std::size_t f = offen.back();
+    offen.pop_back();
+    for (int i = 1; i <= s.formen[f].ecken; ++i)
+      for (const std::size_t nachbar : kanten.at(kante(s.formen[f], i)))
+        if (!dabei[nachbar] && gehen_glatt_weiter(s, f, nachbar)) dabei[nachbar] = 1, offen.push_back(nachbar);
   }
-  s.flaechen = std::move(flaechen);
-  s.knoten = {knoten.begin(), knoten.end()};
-  aufbauen(s);
+}
+
+void beschraenken(Kontaktseite& s, std::vector<char> dabei) {
+  if (std::ranges::count(dabei, 1) == 0) return;
+  glatt_ausbreiten(s, dabei);
+  Kontaktseite rest;
+  for (std::size_t f = 0; f < s.formen.size(); ++f) {
+    if (!dabei[f] && !ist_blech(s, f)) continue;
+    const Formpunkte& form = s.formen[f];
+    rest.flaechen.push_back(s.flaechen[f]);
+    rest.formen.push_back(form);
+    rest.knoten.insert(rest.knoten.end(), form.knoten + 1, form.knoten + 1 + form.anzahl());
+  }
+  if (rest.flaechen.size() == s.flaechen.size()) return;
+  std::ranges::sort(rest.knoten);
+  rest.knoten.erase(std::ranges::unique(rest.knoten).begin(), rest.knoten.end());
+  suche_aufbauen(rest);
+  s = std::move(rest);
 }
 
 // ---- Who gives the nodes
@@ -129,14 +142,13 @@ int Kontaktseite::flaeche_unter(const Vektor& punkt) const {
   return t.flaeche && ueber_der_seite(formen[static_cast<std::size_t>(t.flaeche) - 1].ecken, t.lokal) ? t.flaeche - 1 : -1;
 }
 
-std::array<Kontaktseite, 2> kontaktseiten_bestimmen(const Nahtseite& erste, const Nahtseite& zweite) {
-  std::array<Kontaktseite, 2> s = {seite_bilden(erste), seite_bilden(zweite)};
-  if (!s[0].ganz && !s[1].ganz) return s;
+std::array<Kontaktseite, 2> kontaktseiten_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, bool verformt) {
+  std::array<Kontaktseite, 2> s = {seite_bilden(erste, verformt), seite_bilden(zweite, verformt)};
   std::vector<char> dabei[] = {std::vector<char>(s[0].formen.size()), std::vector<char>(s[1].formen.size())};
   blicke_suchen(s[0], s[1], dabei[0], dabei[1]);
   blicke_suchen(s[1], s[0], dabei[1], dabei[0]);
-  beschraenken(s[0], dabei[0]);
-  beschraenken(s[1], dabei[1]);
+  beschraenken(s[0], std::move(dabei[0]));
+  beschraenken(s[1], std::move(dabei[1]));
   return s;
 }
 

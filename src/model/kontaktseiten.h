@@ -1,4 +1,4 @@
-// The two sides of a contact that may open: which of them gives the nodes, and where the other one ends.
+// The two sides of a contact that may open: which of their faces meet, who gives the nodes, and where the other one ends.
 //
 //   ┌────────────┐           o  nodes of the finer mesh meet the coarse face
 //   └───o────o───x           x  nodes at its edge meet the faces of the finer mesh
@@ -25,14 +25,19 @@ struct Kontaktseite {
   std::vector<int> knoten, flaechen;
   std::vector<Formpunkte> formen;
   Flaechensuche suche;
-  bool ganz = false;  // it holds solids with all of their faces
 
   bool hat_schalen() const;
   int flaeche_unter(const Vektor& punkt) const;  // its place in `formen`, -1: the point is beside all of them
 };
 
-// A whole part has faces that never meet the other one, and no edge. Of such a side those are left that look at the other one.
-std::array<Kontaktseite, 2> kontaktseiten_bestimmen(const Nahtseite& erste, const Nahtseite& zweite);
+// Of both sides the faces that look at the other one, with all that go on smoothly from these: so whole parts touch like faces
+// that somebody has picked. Sheets touch with their edges, too, and keep all faces. So does a side that sees nobody.
+//
+//   ┌─────┐ ↓
+//   └─────┘  → ▓▓     As both parts lie in the model, or now (`verformt`): the block sees the wall only when it has come down.
+//              ▓▓
+//
+std::array<Kontaktseite, 2> kontaktseiten_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, bool verformt = false);
 
 // Nodes of a coarse mesh would prick a fine one, and the nodes between them would get through: the finer mesh gives the nodes.
 // But those of a wide punch lie beside the sheet that it presses. Where both are alike, the other one does.

@@ -1,0 +1,124 @@
+// Contacts whose sets hold the whole parts: these touch where the touching faces alone do.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "laeufe/lauf.h"
+#include "laeufe/quader.h"
+
+namespace {
+
+struct Bau {
+  const char* name;
+  std::vector<Quader> teile;
+  std::vector<std::pair<std::vector<int>, std::vector<int>>> fugen;  // upper and lower parts, by their place in `teile`
+  int getragene = 1;                                                 // the first part that nothing holds from below
+
+  // Whole parts, or the planes where they touch.
+  std::string deck(bool ganz) const {
+    std::string text, kontakte, lager, last;
+    const auto menge = [&](const std::string& set, const std::vector<int>& wer, bool unterseite) {
+      text += "*NSET, NSET=" + set + "\n";
+      for (const int t : wer) text += ganz ? teile[t].alle() : teile[t].ebene(2, unterseite ? 0 : 2 * teile[t].teile[2]);
+    };
+    for (const Quader& t : teile) text += t.netz("E");
+    for (std::size_t f = 0; f < fugen.size(); ++f) {
+      const std::string nummer = std::to_string(f);
+      menge("O" + nummer, fugen[f].first, true);
+      menge("U" + nummer, fugen[f].second, false);
+      kontakte += "*CONTACT, NAME=K" + nummer + "\nO" + nummer + ", U" + nummer + "\n";
+    }
+    text += "*NSET, NSET=BODEN\n";
+    for (int t = 0; t < getragene; ++t) text += teile[t].ebene(2, 0);
+    text += "*NSET, NSET=SEITE\n";
+    for (std::size_t t = getragene; t < teile.size(); ++t) text += teile[t].ebene(0, 0);
+    for (const int t : fugen.back().first) last += teile[t].druck_von_oben(5);
+    return text + "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n" + kontakte +
+           "*STEP\n*PARAMETER, ITERATION=30\n*STATIC\n*BOUNDARY\nBODEN, 1, 3\nSEITE, 1, 2\n*DLOAD\n" + last +
+           "*NODE FILE\nU, RF\n*END STEP\n";
+  }
+};
+
+double weitester_weg(const Lauf& lauf) {
+  double weg = 0;
+  for (const auto& [k, u] : lauf.werte(korvex::EB_VERSCHIEBUNG)) weg = std::max(weg, std::hypot(u[0], u[1], u[2]));
+  return weg;
+}
+
+}  // namespace
+
+TEST(GanzeTeile, BeruehrenWieIhreFlaechen) {
+  const Bau faelle[] = {
+      // The far side of a thin plate is nearer to many nodes than a face's diagonal.
+      {"thin plates",
+       {{.typ = "C3D8R", .teile = {7, 4, 1}, .laenge = {60, 30, 2}},
+        {.typ = "C3D10", .teile = {4, 2, 1}, .laenge = {60, 30, 1}, .ecke = {0, 0, 2}, .erster = 10001},
+        {.typ = "C3D8R", .teile = {5, 3, 1}, .laenge = {54, 27, 2}, .ecke = {3, 1, 3}, .erster = 20001}},
+       {{{1}, {0}}, {{2}, {1}}}},
+      // Those of the second pair lie on each other with a corner alone: no face is above the middle of the other one.
+      {"two feet in one set",
+       {{.typ = "C3D8R", .teile = {1, 1, 1}, .laenge = {10, 10, 10}},
+        {.typ = "C3D8R", .teile = {1, 1, 1}, .laenge = {10, 10, 10}, .ecke = {30, 0, 0}, .erster = 10001},
+        {.typ = "C3D8R", .teile = {1, 1, 1}, .laenge = {10, 10, 10}, .ecke = {0, 0, 10}, .erster = 20001},
+        {.typ = "C3D8R", .teile = {1, 1, 1}, .laenge = {10, 10, 10}, .ecke = {36, 6, 10}, .erster = 30001}},
+       {{{2, 3}, {0, 1}}},
+       2},
+  };
+  for (const Bau& bau : faelle) {
+    SCOPED_TRACE(bau.name);
+    Lauf ganz, flaechen;
+    ASSERT_EQ(flaechen.rechnen(bau.deck(false)), 0) << flaechen.protokoll;
+    ASSERT_EQ(ganz.rechnen(bau.deck(true)), 0) << ganz.protokoll;
+    const double weg = weitester_weg(flaechen);
+    EXPECT_LT(weg, 0.01);
+    EXPECT_NEAR(weitester_weg(ganz), weg, 0.02 * weg);
+  }
+}
+
+// It starts over the floor, where it doesn't see the wall, and is pressed against that on its way down.
+//
+//   ███ ↓
+//          →  ▓▓▓
+//   ▓▓▓▓▓▓▓▓▓▓▓▓▓
+TEST(GanzeTeile, BlockKommtNebenDieWand) {
+  const Quader boden{.typ = "C3D8R", .teile = {6, 2, 1}, .laenge = {30, 10, 5}, .ecke = {-30, 0, -5}},
+      wand{.typ = "C3D8R", .teile = {1, 2, 6}, .laenge = {5, 10, 15}, .erster = 5001},
+      block{.typ = "C3D8R", .teile = {4, 4, 4}, .laenge = {20, 10, 6}, .ecke = {-22, 0, 20}, .erster = 10001};
+  double kraft[2] = {};
+  for (const bool ganz : {false, true}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(boden.netz("E") + wand.netz("E") + block.netz("E") + "*NSET, NSET=W\n" +
+                           (ganz ? boden.alle() + wand.alle() : wand.ebene(0, 0)) + "*NSET, NSET=B\n" +
+                           (ganz ? block.alle() : block.ebene(0, 8)) + "*NSET, NSET=FEST\n" + boden.ebene(2, 0) +
+                           wand.ebene(0, 2) + "*NSET, NSET=HAND\n" + block.ebene(0, 0) +
+                           "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n"
+                           "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*CONTACT, NAME=K\nB, W\n*STEP\n*PARAMETER, ITERATION=30\n"
+                           "*STATIC\n0.1, 1.\n*BOUNDARY\nFEST, 1, 3\nHAND, 2, 2\n*BOUNDARY, AMPLITUDE=A\nHAND, 1, 1, 2.05\n"
+                           "HAND, 3, 3, -19.5\n*NODE FILE\nU, RF\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    const auto reaktionen = lauf.werte(korvex::EB_REAKTIONSKRAFT, 9);
+    for (const auto& [k, r] : reaktionen)
+      if (k > block.erster) kraft[ganz] += r[0];
+  }
+  EXPECT_GT(kraft[0], 10000);
+  EXPECT_NEAR(kraft[1], kraft[0], 0.02 * kraft[0]);
+}
+
+// The contact names the bottom of the lower block: the upper one must not sink to it in silence.
+TEST(GanzeTeile, FalscheSeiteTraegtNicht) {
+  const Quader unten{.typ = "C3D8", .teile = {3, 3, 2}, .laenge = {10, 10, 5}},
+      oben{.typ = "C3D8", .teile = {4, 4, 2}, .laenge = {10, 10, 5}, .ecke = {0, 0, 5}, .erster = 10001};
+  Lauf lauf;
+  EXPECT_EQ(lauf.rechnen(unten.netz("E") + oben.netz("E") + "*NSET, NSET=BODEN\n" + unten.ebene(2, 0) + "*NSET, NSET=OBEN\n" +
+                         oben.ebene(2, 0) + "*NSET, NSET=DECKEL\n" + oben.ebene(2, 4) +
+                         "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\n"
+                         "OBEN, BODEN\n*STEP\n*STATIC\n*BOUNDARY\nBODEN, 1, 3\nDECKEL, 1, 2\n*DLOAD\n" +
+                         oben.druck_von_oben(5) + "*NODE FILE\nU\n*END STEP\n"),
+            1);
+  EXPECT_GT(lauf.anzahl("nicht ausreichend gelagert"), 0) << lauf.protokoll;
+}
