@@ -12,6 +12,9 @@
 // The deck named `fuss` is a foot whose edge lies on a row of the plate's nodes. The plate is named first in its contact, and
 // beside it the foot: either order should be as fast.
 //
+// The deck named `ganz` has sets that hold the whole parts, and beside it the touching faces alone: both search and find the
+// same.
+//
 // The deck named `geklebt` is two cubes that a fixed contact joins, beside the same in one piece.
 //
 // Decks named `waerme` run beside the same mesh whose conductivity has a table, if only of equal rows: its matrix is formed in
@@ -152,7 +155,8 @@ void kontakt_schreiben(const std::string& pfad, int n, int breite, const std::st
                       << elemente << "*NSET, NSET=FEST\n"
                       << fest << "*NSET, NSET=UNTEN\n"
                       << fuge[0] << "*NSET, NSET=OBEN\n"
-                      << fuge[1] << "*ELSET, ELSET=SU\n"
+                      << fuge[1] << "*NSET, NSET=UNTERER, GENERATE\n1, " << ecke - 1 << ", 1\n*NSET, NSET=OBERER, GENERATE\n"
+                      << ecke << ", " << nummer << ", 1\n*ELSET, ELSET=SU\n"
                       << seite[0] << "*ELSET, ELSET=SO\n"
                       << seite[1] << "*MATERIAL, NAME=STAHL\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=ALLE, MATERIAL=STAHL\n"
                       << kontakt
@@ -213,7 +217,7 @@ double ausgabeanteil(const std::string& protokoll, double sekunden) {
   return ort == std::string::npos ? 0 : std::atof(text.c_str() + ort + marke.size()) / sekunden;
 }
 
-enum Vergleich { ALLEIN, CCX, FUSS, GEKLEBT, KONTAKT, WAERME, ITERATIV_ALLEIN, ITERATIV, ITERATIV_AUF_WUNSCH };
+enum Vergleich { ALLEIN, CCX, FUSS, GANZ, GEKLEBT, KONTAKT, WAERME, ITERATIV_ALLEIN, ITERATIV, ITERATIV_AUF_WUNSCH };
 struct Deck {
   const char* name;
   const char* typ;
@@ -226,6 +230,7 @@ constexpr Deck decks[] = {{"kragarm", "C3D8", 60, 20, 20, CCX},
                           {"kragarm_moden", "C3D8", 60, 20, 20, CCX, 20},
                           {"kontakt20", "C3D8", 20, 20, 20, KONTAKT},
                           {"fuss10", "C3D8", 10, 10, 10, FUSS},
+                          {"ganz15", "C3D8", 15, 15, 15, GANZ},
                           {"geklebt40", "C3D8", 40, 40, 80, GEKLEBT},  // 413526 degrees of freedom
                           {"waerme40", "C3D8", 40, 40, 40, WAERME},
                           {"kragarm10", "C3D10", 30, 10, 10, CCX},
@@ -253,6 +258,9 @@ void vergleichen(const Deck& d, const std::string& stamm, const std::string& pro
     else if (d.vergleich == FUSS)
       kontakt_schreiben(stamm + ".inp", d.nx, 2 * d.nx, wer,
                         (gegenstueck ? "\nOBEN, UNTEN" : "\nUNTEN, OBEN") + std::string("\n*PARAMETER, ITERATION=20"));
+    else if (d.vergleich == GANZ)
+      kontakt_schreiben(stamm + ".inp", d.nx, 2 * d.nx, wer,
+                        (gegenstueck ? "\nOBEN, UNTEN" : "\nOBERER, UNTERER") + std::string("\n*PARAMETER, ITERATION=20"));
     else if (d.vergleich == GEKLEBT && !gegenstueck)
       kontakt_schreiben(stamm + ".inp", d.nx, d.nx, wer, ", FIXED\nOBEN, UNTEN");
     else if (d.vergleich == WAERME)
@@ -273,11 +281,13 @@ void vergleichen(const Deck& d, const std::string& stamm, const std::string& pro
   if (d.prozesse > 1) neben("one process", wir, messen(programm, statik));
   if (d.vergleich == KONTAKT) neben("without contact", wir, messen(programm, statik, 1, true));
   if (d.vergleich == FUSS) neben("foot named first", wir, messen(programm, statik, 1, true));
+  if (d.vergleich == GANZ) neben("touching faces", wir, messen(programm, statik, 1, true));
   if (d.vergleich == GEKLEBT) neben("in one piece", wir, messen(programm, statik, 1, true));
   if (d.vergleich == WAERME) neben("with a table", wir, messen(programm, statik, 1, true));
   if (waehlt || d.vergleich == ITERATIV) neben("direct", wir, messen(programm, direkt));
   if (waehlt) neben("iterative", wir, messen(programm, ilu));
-  if (d.vergleich != ALLEIN && d.vergleich != FUSS && d.vergleich != GEKLEBT && d.vergleich != ITERATIV_ALLEIN)
+  if (d.vergleich != ALLEIN && d.vergleich != FUSS && d.vergleich != GANZ && d.vergleich != GEKLEBT &&
+      d.vergleich != ITERATIV_ALLEIN)
     neben("ccx", wir, messen("ccx", iterativ ? "*STATIC, SOLVER=ITERATIVE CHOLESKY\n" : "*STATIC\n"));
   std::printf("\n");
   std::fflush(stdout);
