@@ -242,39 +242,53 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   laufzustand.kontakt.stellen.push_back(std::move(stelle));
 }
 
-// The face that a slave may touch, as its place in `formen`; -1: none. It is the nearest one. But over the edge of a body two are
-// equally near, and rounding would take them in turn:
+bool ist_blech(int flaeche) { return ist_schale(elementtyp_lesen(flaeche / 10)); }
+
+// -1: the face and one of the slave's own look straight at each other, 1: all of these look away. Sheets have two sides.
+double blick_bestimmen(int flaeche, const std::vector<int>& eigene) {
+  const Vektor normale = seitennormale(seite_lesen(flaeche, true), true);
+  double blick = 1;
+  for (const int eigene_flaeche : eigene) {
+    const double gleich = punktprodukt(seitennormale(seite_lesen(eigene_flaeche, true), true), normale);
+    blick = std::min(blick, ist_blech(flaeche) || ist_blech(eigene_flaeche) ? -std::abs(gleich) : gleich);
+  }
+  return blick;
+}
+
+bool steht_davor(int knoten, int flaeche) {
+  const Formpunkte seite = seite_lesen(flaeche, true);
+  const Vektor weg = knotenort(knoten, true) - knotenort(seite.knoten[1], true);
+  return ist_blech(flaeche) || punktprodukt(seitennormale(seite, true), weg) < 0;
+}
+
+// The face that a slave may touch, as its place in the other side; -1: none. It is the nearest one, with two exceptions:
 //
-//      │ slave's body
-//   ───o──────────
-//      x│                   x  the end of the lower body. It looks aside, as that of the slave does
+//      │ slave's body        ▓▓▓▓▓▓▓▓
+//   ───o──────────                      A thin tongue is nearer to the lower wall of its slot, with its upper nodes as well.
+//      x│                    ───o────   These touch the wall that they see.
+//                            ▓▓▓▓▓▓▓▓
+//
+//   x  the end of the lower body, as near as its top. It looks aside, and rounding would take both in turn
 //
 int gegenueber_suchen(int slave, const std::vector<int>& eigene, const Kontaktseite& andere) {
   constexpr double ebenso_nah = 0.01, gerade = -0.5, schraeg = -0.1;
   float ort[3];
   ablegen(knotenort(slave, true), ort);
   const Flaechentreffer erste = naechste_flaeche(andere.suche, ort);
-  const auto ist_blech = [](int flaeche) { return ist_schale(elementtyp_lesen(flaeche / 10)); };
   if (!erste.flaeche || std::ranges::all_of(eigene, ist_blech)) return erste.flaeche - 1;
-
-  // -1: straight at one of the slave's own faces, 1: away from all of them. Sheets have two sides.
-  const auto blick = [&](int gegenueber) {
-    const Vektor normale = seitennormale(andere.formen[gegenueber], true);
-    double kleinster = 1;
-    for (const int flaeche : eigene) {
-      const double gleich = punktprodukt(seitennormale(seite_lesen(flaeche, true), true), normale);
-      const bool zweiseitig = ist_blech(flaeche) || ist_blech(andere.flaechen[gegenueber]);
-      kleinster = std::min(kleinster, zweiseitig ? -std::abs(gleich) : gleich);
-    }
-    return kleinster;
-  };
-  std::pair<double, int> beste = {blick(erste.flaeche - 1), erste.flaeche - 1};
+  std::pair<double, int> beste = {blick_bestimmen(andere.flaechen[erste.flaeche - 1], eigene), erste.flaeche - 1};
   if (beste.first < gerade) return beste.second;
+
   const Formpunkte& seite = andere.formen[beste.second];
   const double groesse = laenge(knotenort(seite.knoten[3], true) - knotenort(seite.knoten[1], true));
-  for (const Flaechentreffer& t : nahe_flaechen(andere.suche, ort, erste.abstand + static_cast<float>(ebenso_nah * groesse)))
-    beste = std::min(beste, {blick(t.flaeche - 1), t.flaeche - 1});
-  return beste.first < schraeg ? beste.second : -1;
+  std::pair<double, int> gesehene = {kein_abstand, -1};
+  for (const Flaechentreffer& t : nahe_flaechen(andere.suche, ort, erste.abstand + static_cast<float>(groesse))) {
+    const int i = t.flaeche - 1, flaeche = andere.flaechen[i];
+    const double blick = blick_bestimmen(flaeche, eigene);
+    if (t.abstand < erste.abstand + ebenso_nah * groesse) beste = std::min(beste, {blick, i});
+    if (blick < gerade && steht_davor(slave, flaeche)) gesehene = std::min(gesehene, {t.abstand, i});
+  }
+  return beste.first < schraeg ? beste.second : gesehene.second;
 }
 
 // Nodes inside of a part, and those on faces that don't look at the other one, touch nothing.

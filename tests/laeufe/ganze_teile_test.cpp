@@ -109,6 +109,27 @@ TEST(GanzeTeile, BlockKommtNebenDieWand) {
   EXPECT_NEAR(kraft[1], kraft[0], 0.02 * kraft[0]);
 }
 
+// A tongue is thinner than the play in its slot, and is pushed up: its upper side touches the upper wall, which is farther away
+// than the lower one.
+TEST(GanzeTeile, FederInIhrerNut) {
+  const Quader unten{.typ = "C3D8R", .teile = {3, 2, 1}, .laenge = {30, 20, 5}, .ecke = {0, 0, -5}},
+      oben{.typ = "C3D8R", .teile = {3, 2, 1}, .laenge = {30, 20, 5}, .ecke = {0, 0, 5}, .erster = 5001},
+      feder{.typ = "C3D8R", .teile = {8, 6, 1}, .laenge = {24, 16, 1}, .ecke = {3, 2, 0}, .erster = 10001};
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(unten.netz("E") + oben.netz("E") + feder.netz("E") + "*NSET, NSET=NUT\n" + unten.alle() + oben.alle() +
+                         "*NSET, NSET=FEDER\n" + feder.alle() + "*NSET, NSET=FEST\n" + unten.ebene(2, 0) + oben.ebene(2, 2) +
+                         "*NSET, NSET=SEITE\n" + feder.ebene(0, 0) +
+                         "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\n"
+                         "FEDER, NUT\n*STEP\n*PARAMETER, ITERATION=30\n*STATIC\n*BOUNDARY\nFEST, 1, 3\nSEITE, 1, 2\n*CLOAD\n"
+                         "FEDER, 3, 10.\n*NODE FILE\nU\n*END STEP\n"),
+            0)
+      << lauf.protokoll;
+  for (const auto& [k, u] : lauf.werte(korvex::EB_VERSCHIEBUNG))
+    if (k > feder.erster) {
+      EXPECT_NEAR(u[2], 4, 0.01) << k;
+    }
+}
+
 // The contact names the bottom of the lower block: the upper one must not sink to it in silence.
 TEST(GanzeTeile, FalscheSeiteTraegtNicht) {
   const Quader unten{.typ = "C3D8", .teile = {3, 3, 2}, .laenge = {10, 10, 5}},
