@@ -23,6 +23,7 @@ namespace korvex {
 namespace {
 
 constexpr double fangweite = 10.5;  // ten points, rounded
+constexpr double trefferweite = 3;  // so near a line before a face is what is pointed at
 
 // The pointer, and the line of sight through it.
 struct Zeiger {
@@ -47,33 +48,31 @@ struct Fund {
   Vektor ort{0, 0, 0};
   const int* flaeche = nullptr;
 
-  bool melden(double z, const Vektor& p, int neues_teil, const int* neue_flaeche = nullptr) {
-    if (!(z > tiefe)) return false;
-    *this = {neues_teil, z, p, neue_flaeche};
-    return true;
+  void melden(const Fund& anderer) {
+    if (anderer.tiefe > tiefe) *this = anderer;
   }
 };
 
-void punkt_pruefen(const Zeiger& z, const Vektor& p, int teil, Fund& fund) {
+Fund punkt_pruefen(const Zeiger& z, const Vektor& p, int teil) {
   const Vektor auge = augpunkt(z.blick, p);
-  if (auge.z < -z.blick.nah && am_zeiger(z, bildpunkt(z.blick, auge))) fund.melden(auge.z, p, teil);
+  return auge.z < -z.blick.nah && am_zeiger(z, bildpunkt(z.blick, auge)) ? Fund{teil, auge.z, p} : Fund{};
 }
 
 // Only what lies beyond the near plane has a place on the screen: the line is cut there first. A step along it is shorter on
 // the screen the farther away it is.
-void linie_pruefen(const Zeiger& z, const Vektor& a, const Vektor& b, int teil, Fund& fund) {
+Fund linie_pruefen(const Zeiger& z, const Vektor& a, const Vektor& b, int teil) {
   const Vektor p = augpunkt(z.blick, a), q = augpunkt(z.blick, b);
   const double grenze = -z.blick.nah;
-  if (!(std::min(p.z, q.z) < grenze)) return;
+  if (!(std::min(p.z, q.z) < grenze)) return {};
   const double schnitt = (grenze - p.z) / (q.z - p.z);
   const double von = p.z > grenze ? schnitt : 0, bis = q.z > grenze ? schnitt : 1;
   const Vektor anfang = p + von * (q - p), ende = p + bis * (q - p);
   const Vektor s = bildpunkt(z.blick, anfang), e = bildpunkt(z.blick, ende);
   const double dx = e.x - s.x, dy = e.y - s.y, quadrat = dx * dx + dy * dy;
   const double t = quadrat > 0 ? std::clamp(((z.x - s.x) * dx + (z.y - s.y) * dy) / quadrat, 0., 1.) : 0;
-  if (!am_zeiger(z, {s.x + t * dx, s.y + t * dy, 0})) return;
+  if (!am_zeiger(z, {s.x + t * dx, s.y + t * dy, 0})) return {};
   const double anteil = t * anfang.z / (ende.z + t * (anfang.z - ende.z));
-  fund.melden(anfang.z + anteil * (ende.z - anfang.z), a + (von + anteil * (bis - von)) * (b - a), teil);
+  return {teil, anfang.z + anteil * (ende.z - anfang.z), a + (von + anteil * (bis - von)) * (b - a)};
 }
 
 // The line of sight meets a triangle where its corners, weighted with the volumes over the opposite edges, add up to a point
@@ -85,14 +84,20 @@ void dreieck_pruefen(const Zeiger& z, const Vektor& a, const Vektor& b, const Ve
   const double summe = u + v + w;
   if (summe == 0 || std::min({u / summe, v / summe, w / summe}) < 0) return;
   const double tiefe = (u * p.z + v * q.z + w * r.z) / summe;
-  if (tiefe < -z.blick.nah) fund.melden(tiefe, 1 / summe * (u * a + v * b + w * c), teil, flaeche);
+  if (tiefe < -z.blick.nah) fund.melden({teil, tiefe, 1 / summe * (u * a + v * b + w * c), flaeche});
 }
 void vieleck_pruefen(const Zeiger& z, std::span<const Wertpunkt> ecken, int teil, const int* flaeche, Fund& fund) {
   for (std::size_t i = 2; i < ecken.size(); ++i)
     dreieck_pruefen(z, ecken[0].ort, ecken[i - 1].ort, ecken[i].ort, teil, flaeche, fund);
 }
 
-void flaeche_pruefen(const Zeiger& z, const Bildorte& orte, const int* flaeche, Fund& fund) {
+// Of lines and points all that are near the pointer.
+using Funde = std::vector<Fund>;
+void aufnehmen(Funde& funde, const Fund& neuer) {
+  if (neuer.teil) funde.push_back(neuer);
+}
+
+void oberflaeche_pruefen(const Zeiger& z, const Bildorte& orte, const int* flaeche, Fund& fund, Funde& linien) {
   std::array<Schnittecke, 4> ecken;
   std::size_t n = 0;
   for (const int k : oberflaechenecken(flaeche)) ecken[n++] = {{ort(k), 0}, ueberstand(orte.ebene, knotenkoordinaten(k))};
@@ -101,24 +106,23 @@ void flaeche_pruefen(const Zeiger& z, const Bildorte& orte, const int* flaeche, 
     const int anzahl = flaeche_schneiden({ecken.data(), n}, 0, reste);
     for (int i = 0; i < anzahl; ++i) vieleck_pruefen(z, reste[i].ecken(), flaeche[0], flaeche, fund);
   } else if (orte.bleibt(flaeche[2]) && (!flaeche[3] || orte.bleibt(flaeche[3]))) {
-    if (flaeche[3])
-      linie_pruefen(z, ort(flaeche[2]), ort(flaeche[3]), flaeche[0], fund);
-    else
-      punkt_pruefen(z, ort(flaeche[2]), flaeche[0], fund);
+    aufnehmen(linien, flaeche[3] ? linie_pruefen(z, ort(flaeche[2]), ort(flaeche[3]), flaeche[0])
+                                 : punkt_pruefen(z, ort(flaeche[2]), flaeche[0]));
   }
 }
 
 constexpr int alles = ~0;
 
-// True when a section is nearest to the eye.
-bool elemente_pruefen(const Zeiger& z, const Bildorte& orte, int filter, Fund& fund) {
+// The face under the pointer, and the lines and points around it. True when a section is that face.
+bool elemente_pruefen(const Zeiger& z, const Bildorte& orte, int filter, Fund& fund, Funde& linien) {
   const auto getroffen = [&](int i) {
     const int* flaeche = oberflaechen_lesen(i);
     const double rand = flaeche[4] ? 0.5 : fangweite;
     return orte.kann_reichen(flaeche, z.x - rand, z.y - rand, z.x + rand, z.y + rand) &&
            (filter == alles || elementtypfiltervergleich(flaeche[0], filter));
   };
-  for (const int i : passende(oberflaechen_anzahl(), getroffen)) flaeche_pruefen(z, orte, oberflaechen_lesen(i), fund);
+  for (const int i : passende(oberflaechen_anzahl(), getroffen))
+    oberflaeche_pruefen(z, orte, oberflaechen_lesen(i), fund, linien);
   const double flaechen = fund.tiefe;
   for (const Schnittflaeche& f : schnittflaechen_bestimmen(orte.ebene, false))
     if (filter == alles || elementtypfiltervergleich(f.element, filter)) vieleck_pruefen(z, f.ecken(), f.element, nullptr, fund);
@@ -126,26 +130,54 @@ bool elemente_pruefen(const Zeiger& z, const Bildorte& orte, int filter, Fund& f
 }
 
 // As they are drawn: from the reference node to the others, or the line or arc to their centre.
-void mpcs_pruefen(const Zeiger& z, const Bildorte& orte, int filter, Fund& fund) {
+void mpcs_pruefen(const Zeiger& z, const Bildorte& orte, int filter, Funde& linien) {
   for (int m = 1; RBE_lesen() && m <= mpc_anzahl(); ++m) {
     const int* paare = mpcknoten_lesen(m);
     if (mpcshow_lesen(m) != 1 || !orte.bleibt(paare[1]) || !(filter == alles || mpctypfiltervergleich(m, filter))) continue;
     if (mpctyp_lesen(m) < MPC_TRANSLATION) {
-      for (int i = 3; i < paare[0]; i += 2) linie_pruefen(z, ort(paare[1]), ort(paare[i]), -m, fund);
+      for (int i = 3; i < paare[0]; i += 2) aufnehmen(linien, linie_pruefen(z, ort(paare[1]), ort(paare[i]), -m));
       continue;
     }
     const std::vector<Vektor> bogen = kopplungslinie(mpctyp_lesen(m), mpcachse_lesen(m), paare);
-    for (std::size_t i = 1; i < bogen.size(); ++i) linie_pruefen(z, bogen[i - 1], bogen[i], -m, fund);
+    for (std::size_t i = 1; i < bogen.size(); ++i) aufnehmen(linien, linie_pruefen(z, bogen[i - 1], bogen[i], -m));
   }
 }
 
-std::vector<int> knoten_am_zeiger(const Zeiger& z, const Bildorte& orte) {
-  std::vector<int> alle;
+Funde knoten_am_zeiger(const Zeiger& z, const Bildorte& orte) {
+  Funde alle;
   showknoten_besuchen([&](int k) {
     const Bildort& p = orte.an(k);
-    if (am_zeiger(z, {p.x, p.y, 0}) && orte.bleibt(k)) alle.push_back(k);
+    if (am_zeiger(z, {p.x, p.y, 0}) && orte.bleibt(k)) alle.push_back({k, -1 / p.naehe, ort(k)});
   });
   return alle;
+}
+
+double abstand(const Zeiger& z, const Fund& fund) {
+  const Vektor bild = bildpunkt(z.blick, augpunkt(z.blick, fund.ort));
+  return std::hypot(bild.x - z.x, bild.y - z.y);
+}
+
+Funde gesehene(const Zeiger& z, const Bildorte& orte, int filter, Funde funde) {
+  constexpr int weite = 12;  // what hides a place shows in the points around it
+  if (funde.empty()) return funde;
+  const Rechteck umgebung{static_cast<int>(z.x) - weite, static_cast<int>(z.y) - weite, 2 * weite + 1, 2 * weite + 1};
+  const Tiefenbild bild = tiefenbild_malen(z.blick, orte, umgebung, filter);
+  std::erase_if(funde, [&](const Fund& f) { return verdeckt(bild, bildort(z.blick, f.ort)); });
+  return funde;
+}
+
+Fund vorderster(const Funde& funde) {
+  Fund fund;
+  for (const Fund& f : funde) fund.melden(f);
+  return fund;
+}
+
+// The nearest to the pointer; where others are less than a point farther from it, the nearest of them to the eye.
+int naechster(const Zeiger& z, Funde funde) {
+  double kleinster = INFINITY;
+  for (const Fund& f : funde) kleinster = std::min(kleinster, abstand(z, f));
+  std::erase_if(funde, [&](const Fund& f) { return abstand(z, f) >= kleinster + 1; });
+  return vorderster(funde).teil;
 }
 
 void geometrie_pruefen(const Zeiger& z, int filter, Fund& fund) {
@@ -153,7 +185,7 @@ void geometrie_pruefen(const Zeiger& z, int filter, Fund& fund) {
   for (int i = 1; Geometriedarstellung_lesen() && i <= geometrie_anzahl(); ++i) {
     if (geometrieshow_lesen(i) != 1 || !geometrietypfiltervergleich(i, filter)) continue;
     for (int k = 1; geometrietyp_lesen(i) == GEOMETRIE_KURVE && k < geometriepunkt_anzahl(i); ++k)
-      linie_pruefen(z, punkt(i, k), punkt(i, k + 1), i, fund);
+      fund.melden(linie_pruefen(z, punkt(i, k), punkt(i, k + 1), i));
     for (int d = 1; geometrietyp_lesen(i) == GEOMETRIE_FLAECHE && d <= geometriedreieck_anzahl(i); ++d) {
       const int* dreieck = geometriedreieck(i, d);
       dreieck_pruefen(z, punkt(i, dreieck[1]), punkt(i, dreieck[2]), punkt(i, dreieck[3]), i, nullptr, fund);
@@ -264,9 +296,11 @@ void heranholen(const Fenster& f) {
   Fund fund;
   if (FEM_lesen()) {
     const Bildorte orte(z.blick);
-    elemente_pruefen(z, orte, alles, fund);
-    mpcs_pruefen(z, orte, alles, fund);
-    for (const int k : knoten_am_zeiger(z, orte)) punkt_pruefen(z, ort(k), k, fund);
+    Funde linien;
+    elemente_pruefen(z, orte, alles, fund, linien);
+    mpcs_pruefen(z, orte, alles, linien);
+    fund.melden(vorderster(linien));
+    fund.melden(vorderster(knoten_am_zeiger(z, orte)));
     if (!fund.teil) knoten_im_fenster_pruefen(f, orte, fund);
   }
   geometrie_pruefen(z, alles, fund);
@@ -308,42 +342,38 @@ void mitte_zum_zentrum() {
   geometrie_pruefen(z, FILTER_FLAECHEN, fund);
   if (FEM_lesen()) {
     const Bildorte orte(blick);
-    elemente_pruefen(z, orte, FILTER_MIT_FLAECHEN, fund);
-    if (!fund.teil) elemente_pruefen(z, orte, alles, fund);
-    if (!fund.teil) mpcs_pruefen(z, orte, alles, fund);
+    Funde linien;
+    elemente_pruefen(z, orte, alles, fund, linien);
+    if (linien.empty()) mpcs_pruefen(z, orte, alles, linien);
+    if (!fund.teil) fund = vorderster(linien);
     if (!fund.teil) naechsten_knoten_pruefen(z, orte, fund);
   }
   if (!fund.teil) geometrie_pruefen(z, alles, fund);
   if (fund.teil) zentrum_verlegen(fund.ort);
 }
 
-// Of the nodes that are seen the nearest to the pointer; where others are less than a point farther from it, the nearest of them
-// to the eye.
 int knotennummer_bestimmen(int x, int y) {
-  constexpr int weite = 12;  // what hides a node shows in the points around it
   const Zeiger z = zeiger_an(x, y);
   const Bildorte orte(z.blick);
-  std::vector<int> knoten = knoten_am_zeiger(z, orte);
-  if (knoten.empty()) return 0;
-  const Tiefenbild bild = tiefenbild_malen(z.blick, orte, {x - weite, y - weite, 2 * weite + 1, 2 * weite + 1});
-  std::erase_if(knoten, [&](int k) { return verdeckt(bild, orte.an(k)); });
-  const auto abstand = [&](int k) { return std::hypot(orte.an(k).x - z.x, orte.an(k).y - z.y); };
-  double naechster = INFINITY;
-  for (const int k : knoten) naechster = std::min(naechster, abstand(k));
-  Fund fund;
-  for (const int k : knoten)
-    if (abstand(k) < naechster + 1) punkt_pruefen(z, ort(k), k, fund);
-  return fund.teil;
+  return naechster(z, gesehene(z, orte, alles, knoten_am_zeiger(z, orte)));
 }
 
+// Lines are hard to hit, so they are found from beside them, but a face under the pointer leaves only those that run there before
+// it.
 Elementfund elementnummer_bestimmen(int x, int y, int filter) {
   const Zeiger z = zeiger_an(x, y);
-  Bildorte orte(z.blick);
-  Fund fund;
-  const bool schnitt = elemente_pruefen(z, orte, filter, fund);
-  const int seite = fund.flaeche ? oberflaeche_ist_elementseite(fund.flaeche) : 1;
-  mpcs_pruefen(z, orte, filter, fund);
-  return {fund.teil, seite, schnitt};
+  const Bildorte orte(z.blick);
+  Fund flaeche;
+  Funde linien;
+  const bool schnitt = elemente_pruefen(z, orte, filter, flaeche, linien);
+  mpcs_pruefen(z, orte, filter, linien);
+  Funde vorn = gesehene(z, orte, filter, linien);
+  if (flaeche.teil)
+    std::erase_if(vorn, [&](const Fund& f) { return abstand(z, f) > trefferweite; });
+  else if (vorn.empty())
+    vorn = linien;
+  if (const int linie = naechster(z, vorn)) return {linie, 1, false};
+  return {flaeche.teil, flaeche.flaeche ? oberflaeche_ist_elementseite(flaeche.flaeche) : 1, schnitt};
 }
 
 int geometrienummer_bestimmen(int x, int y, int filter) {

@@ -4,21 +4,23 @@
 
 #include "graphics/grundformen.h"
 #include "graphics/modellbild.h"
+#include "model/elementauswahl.h"
 #include "model/oberflaechen.h"
 
 namespace korvex {
+
+Bildort bildort(const Transformationsmatrix& blick, const Vektor& p) {
+  const Vektor auge = augpunkt(blick, p), bild = bildpunkt(blick, auge);
+  if (!(auge.z < -blick.nah)) return {NAN, NAN, NAN};
+  return {static_cast<float>(bild.x), static_cast<float>(bild.y), static_cast<float>(-1 / auge.z)};
+}
 
 Bildorte::Bildorte(const Transformationsmatrix& blick)
     : ort(std::make_unique_for_overwrite<Bildort[]>(static_cast<std::size_t>(knoten_anzahl()) + 1)) {
   const bool verformt = verformt_gezeichnet();
   parallel_schleife(1, knoten_anzahl(), je_stueck, [&](long long von, long long bis) {
-    for (int k = static_cast<int>(von); k <= bis; ++k) {
-      const Vektor auge = augpunkt(blick, vektor(verformt ? knotenprepostverformung(k) : knotenkoordinaten(k)));
-      const Vektor bild = bildpunkt(blick, auge);
-      an(k) = auge.z < -blick.nah
-                  ? Bildort{static_cast<float>(bild.x), static_cast<float>(bild.y), static_cast<float>(-1 / auge.z)}
-                  : Bildort{NAN, NAN, NAN};
-    }
+    for (int k = static_cast<int>(von); k <= bis; ++k)
+      an(k) = bildort(blick, vektor(verformt ? knotenprepostverformung(k) : knotenkoordinaten(k)));
   });
 }
 
@@ -111,14 +113,15 @@ Bildort naeher(const Tiefenbild& bild, const Bildort& ort, double faktor) {
 
 }  // namespace
 
-Tiefenbild tiefenbild_malen(const Transformationsmatrix& blick, const Bildorte& orte, const Rechteck& teil) {
+Tiefenbild tiefenbild_malen(const Transformationsmatrix& blick, const Bildorte& orte, const Rechteck& teil, int filter) {
   constexpr double ueber_mitten = 0.5;  // at most: half a circle over one edge
   Tiefenbild bild{blick, teil};
   bild.punkte.resize(static_cast<std::size_t>(teil.breite) * static_cast<std::size_t>(teil.hoehe));
   if (!flaechen_undurchsichtig()) return bild;
   const auto im_bild = [&](int i) {
     const int* flaeche = oberflaechen_lesen(i);
-    return flaeche[4] && orte.kann_reichen(flaeche, teil.x, teil.y, teil.x + teil.breite, teil.y + teil.hoehe, ueber_mitten);
+    return flaeche[4] && orte.kann_reichen(flaeche, teil.x, teil.y, teil.x + teil.breite, teil.y + teil.hoehe, ueber_mitten) &&
+           elementtypfiltervergleich(flaeche[0], filter);
   };
   for (const int i : passende(oberflaechen_anzahl(), im_bild)) {
     const Flaechenstuecke f = oberflaechenstuecke(oberflaechen_lesen(i), true);
@@ -132,7 +135,8 @@ Tiefenbild tiefenbild_malen(const Transformationsmatrix& blick, const Bildorte& 
       for (int r = 0; r < anzahl; ++r) vieleck_malen(bild, reste[r].ecken());
     }
   }
-  for (const Schnittflaeche& f : schnittflaechen_bestimmen(orte.ebene, true)) vieleck_malen(bild, f.ecken());
+  for (const Schnittflaeche& f : schnittflaechen_bestimmen(orte.ebene, true))
+    if (elementtypfiltervergleich(f.element, filter)) vieleck_malen(bild, f.ecken());
   return bild;
 }
 

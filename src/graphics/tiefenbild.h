@@ -31,6 +31,8 @@ struct Bildort {
   bool vorhanden() const { return !std::isnan(x); }
 };
 
+Bildort bildort(const Transformationsmatrix& blick, const Vektor& p);
+
 constexpr int je_stueck = 20000;  // of what all cores look at together
 
 // Every node on the screen, projected once.
@@ -55,7 +57,8 @@ struct Tiefenbild {
   std::vector<Punkt> punkte = {};
   float naechste = 0;
 };
-Tiefenbild tiefenbild_malen(const Transformationsmatrix& blick, const Bildorte& orte, const Rechteck& teil);
+// What a selection doesn't let through hides nothing from it.
+Tiefenbild tiefenbild_malen(const Transformationsmatrix& blick, const Bildorte& orte, const Rechteck& teil, int filter = ~0);
 
 // At all nine points around the place a face comes before it: at the edge of a part a node is seen.
 bool verdeckt(const Tiefenbild& bild, const Bildort& ort);
