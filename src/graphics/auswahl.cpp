@@ -1,6 +1,7 @@
 #include "graphics/auswahl.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <cstdlib>
 #include <vector>
@@ -224,6 +225,27 @@ bool im_umriss(const Umriss& u, float x, float y) {
   return innen;
 }
 
+enum Knotenlage { ABGEWANDT = 1, ZUGEWANDT = 2 };
+
+// Whether all faces around a node are turned away, or seen as a line or nearly so. By number.
+std::vector<std::atomic<unsigned char>> knotenlagen(const Transformationsmatrix& blick) {
+  constexpr double fast_als_linie = 0.02;
+  std::vector<std::atomic<unsigned char>> lagen(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  parallel_schleife(1, oberflaechen_anzahl(), je_stueck, [&](long long von, long long bis) {
+    for (int i = static_cast<int>(von); i <= bis; ++i) {
+      const int* flaeche = oberflaechen_lesen(i);
+      if (!flaeche[4]) continue;
+      const bool beidseitig = ist_schale(elementtyp_lesen(flaeche[0]));
+      flaechennormalen_besuchen(flaeche, [&](int k, const Vektor& nach_innen) {
+        const double lage = -zugewandt(blick, ort(k), nach_innen);
+        lagen[k].fetch_or((beidseitig ? std::abs(lage) : lage) < fast_als_linie ? ABGEWANDT : ZUGEWANDT,
+                          std::memory_order_relaxed);
+      });
+    }
+  });
+  return lagen;
+}
+
 // A hidden node counts where the faces before it are seen. That place lies on a line, which is only followed where it crosses the
 // outline.
 bool verdeckter_im_umriss(const Umriss& u, const Tiefenbild& bild, const Bildort& p) {
@@ -236,18 +258,20 @@ bool verdeckter_im_umriss(const Umriss& u, const Tiefenbild& bild, const Bildort
   return im_umriss(u, davor.x, davor.y);
 }
 
-// Every node by its number. One that is seen counts where it is drawn, and so does one that the cutting plane takes away.
+// Every node by its number. One that is seen counts where it is drawn, and so does one that the cutting plane takes away. What is
+// seen from the side is a line, and counts as one however deep it is.
 std::vector<unsigned char> knoten_im_umriss() {
   Transformationsmatrix blick;
   transformationsmatrix_berechnen(blick);
   const Bildorte orte(blick);
   const Tiefenbild bild = tiefenbild_malen(blick, orte, {0, 0, eW_lesen(), eH_lesen()});
+  const std::vector<std::atomic<unsigned char>> lagen = knotenlagen(blick);
   const Umriss umriss = umriss_lesen();
   std::vector<unsigned char> innen(static_cast<std::size_t>(knoten_anzahl()) + 1);
   parallel_schleife(1, knoten_anzahl(), je_stueck, [&](long long von, long long bis) {
     for (int k = static_cast<int>(von); k <= bis; ++k) {
       const Bildort& p = orte.an(k);
-      const bool hinten = p.vorhanden() && orte.bleibt(k) && verdeckt(bild, p);
+      const bool hinten = p.vorhanden() && orte.bleibt(k) && (lagen[k] == ABGEWANDT || verdeckt(bild, p));
       innen[k] = hinten ? verdeckter_im_umriss(umriss, bild, p) : im_umriss(umriss, p.x, p.y);
     }
   });

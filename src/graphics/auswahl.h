@@ -1,6 +1,6 @@
 // What lies under the pointer, or within a box or outline drawn with the mouse. All places are points of the 3D view.
 //
-//   const auto [e, seite, schnitt] = elementnummer_bestimmen(x, y, FILTER_VIERECKE);   // what is nearest to the eye there
+//   const auto [e, seite, schnitt] = elementnummer_bestimmen(x, y, FILTER_VIERECKE);   // what is seen there
 //
 //   ausschnitt_lesen()[0] = AUSSCHNITT_FERTIG;                      // the outline (model/geometrie.h) has its points
 //   knoten_ueber_box_markieren(0);
@@ -13,7 +13,9 @@ namespace korvex {
 
 struct Transformationsmatrix;  // graphics/blick.h
 
-// Nodes and lines are found up to ten points beside them. 0 = nothing there. Filters are those of model/elementauswahl.h.
+// Nodes are found up to ten points beside them, and so are beams, point masses and constraints; these up to three where a face is
+// under the pointer, and only before it. 0 = nothing there. Filters are those of model/elementauswahl.h: what they leave out
+// hides nothing.
 int knotennummer_bestimmen(int x, int y);
 struct Elementfund {
   int teil;      // a constraint as the negated number

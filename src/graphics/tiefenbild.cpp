@@ -2,10 +2,8 @@
 
 #include <algorithm>
 
-#include "graphics/grundformen.h"
 #include "graphics/modellbild.h"
 #include "model/elementauswahl.h"
-#include "model/oberflaechen.h"
 
 namespace korvex {
 
@@ -47,9 +45,8 @@ void einengen(double wert, double schritt, double& von, double& bis) {
 
 // Each corner has a share of the triangle's nearness to the eye: where none of the three is below 0, there it is seen. They are
 // linear on the screen, and tell it also of a triangle that reaches behind the eye.
-void dreieck_malen(Tiefenbild& bild, const Vektor& a, const Vektor& b, const Vektor& c) {
+void dreieck_malen(Tiefenbild& bild, const Vektor& p, const Vektor& q, const Vektor& r) {  // places before the eye
   const auto& [blick, teil, punkte, naechste] = bild;
-  const Vektor p = augpunkt(blick, a), q = augpunkt(blick, b), r = augpunkt(blick, c);
   const double inhalt = spatprodukt(p, q, r), fern = std::min({p.z, q.z, r.z});
   if (inhalt == 0 || !(fern < -blick.nah)) return;
   double erste = teil.y, letzte = teil.y + teil.hoehe - 1;
@@ -58,11 +55,11 @@ void dreieck_malen(Tiefenbild& bild, const Vektor& a, const Vektor& b, const Vek
     erste = std::max(erste, std::ceil(std::ranges::min(hoehen)));
     letzte = std::min(letzte, std::ranges::max(hoehen));
   }
+  if (!(erste <= letzte)) return;     // a face beside the picture may begin beyond every int
   const double spiel = -1e-6 / fern;  // leaves no gaps between neighbours
   const Vektor anteile[] = {1 / inhalt * kreuzprodukt(q, r), 1 / inhalt * kreuzprodukt(r, p), 1 / inhalt * kreuzprodukt(p, q)};
   const Vektor alle = anteile[0] + anteile[1] + anteile[2];
   const double nach_rechts = alle.x / blick.masstab, hinunter = -alle.y / blick.masstab;
-  if (!(erste <= letzte)) return;  // a face beside the picture may begin beyond every int
   for (int y = static_cast<int>(erste); y <= letzte; ++y) {
     const Vektor anfang{-blick.mitte_x / blick.masstab, (blick.mitte_y - y) / blick.masstab, -1};  // towards x = 0
     const double naehe = punktprodukt(anfang, alle);
@@ -80,14 +77,39 @@ void dreieck_malen(Tiefenbild& bild, const Vektor& a, const Vektor& b, const Vek
   }
 }
 
-void vieleck_malen(Tiefenbild& bild, std::span<const Wertpunkt> ecken) {
-  for (std::size_t i = 2; i < ecken.size(); ++i) dreieck_malen(bild, ecken[0].ort, ecken[i - 1].ort, ecken[i].ort);
+// As a strip one point wide that faces the eye, and none where the edge runs towards it.
+void kante_malen(Tiefenbild& bild, Vektor p, Vektor q) {
+  const double grenze = -bild.blick.nah;
+  if (p.z > q.z) std::swap(p, q);
+  if (!(p.z < grenze)) return;
+  if (q.z > grenze) q = p + (grenze - p.z) / (q.z - p.z) * (q - p);
+  const Vektor halber_punkt = 0.5 / bild.blick.masstab * normiert(kreuzprodukt(p, q));
+  const Vektor a = p + p.z * halber_punkt, b = p - p.z * halber_punkt, c = q - q.z * halber_punkt, d = q + q.z * halber_punkt;
+  dreieck_malen(bild, a, b, c);
+  dreieck_malen(bild, a, c, d);
 }
 
-// Of the nine points around a place, those with a face before it.
-int davor(const Tiefenbild& bild, const Bildort& ort) {
+// Where a face is seen as a line, the edges on its near side are that line.
+void vieleck_malen(Tiefenbild& bild, std::span<const Wertpunkt> ecken) {
+  constexpr double als_linie = 0.01;
+  std::array<Vektor, 5> orte;
+  std::ranges::transform(ecken, orte.begin(), [&](const Wertpunkt& e) { return augpunkt(bild.blick, e.ort); });
+  const std::size_t n = ecken.size();
+  for (std::size_t i = 2; i < n; ++i) dreieck_malen(bild, orte[0], orte[i - 1], orte[i]);
+  const Vektor normale = flaechennormale({orte.data(), std::min<std::size_t>(n, 4)});
+  if (std::abs(punktprodukt(normale, normiert(orte[0]))) > als_linie) return;
+  for (std::size_t i = 0; i < n; ++i) {
+    const Vektor &p = orte[i], &q = orte[(i + 1) % n];
+    if (spatprodukt(p, q - p, normale) < 0) kante_malen(bild, p, q);
+  }
+}
+
+constexpr double halber_punkt_davor = 0.5, halber_punkt_dahinter = -0.5;
+
+// Of the nine points around a place, those with a face that is so much nearer to the eye, in points.
+int davor(const Tiefenbild& bild, const Bildort& ort, double abstand) {
   const auto& [x, y, breite, hoehe] = bild.teil;
-  const double schwelle = ort.naehe * (1 + 0.5 / bild.blick.masstab);  // half a point nearer to the eye
+  const double schwelle = ort.naehe * (1 + abstand / bild.blick.masstab);
   const float rechts = ort.x - static_cast<float>(x), hinunter = ort.y - static_cast<float>(y);
   if (!(rechts > -2 && rechts < static_cast<float>(breite + 1) && hinunter > -2 && hinunter < static_cast<float>(hoehe + 1)))
     return 0;
@@ -140,7 +162,7 @@ Tiefenbild tiefenbild_malen(const Transformationsmatrix& blick, const Bildorte& 
   return bild;
 }
 
-bool verdeckt(const Tiefenbild& bild, const Bildort& ort) { return davor(bild, ort) == 9; }
+bool verdeckt(const Tiefenbild& bild, const Bildort& ort) { return davor(bild, ort, halber_punkt_davor) == 9; }
 
 Bildort sichtanfang(const Tiefenbild& bild, const Bildort& ort) {
   return naeher(bild, ort, std::max(bild.naechste / ort.naehe, 1.f));
@@ -155,10 +177,12 @@ Bildort davor_gesehen(const Tiefenbild& bild, const Bildort& ort) {
   einengen(x + breite - 1 - mitte_x, -rechts, hinten, vorn);
   einengen(mitte_y - y, hinunter, hinten, vorn);
   einengen(y + hoehe - 1 - mitte_y, -hinunter, hinten, vorn);
-  if (vorn < ganz && davor(bild, naeher(bild, ort, vorn))) return {NAN, NAN, NAN};  // its face begins beside the picture
+  if (vorn < ganz && davor(bild, naeher(bild, ort, vorn), halber_punkt_davor))
+    return {NAN, NAN, NAN};  // its face begins beside the picture
   const int schritte = static_cast<int>((vorn - 1) * std::hypot(rechts, hinunter)) + 1;
   for (int i = 1; i < schritte; ++i)
-    if (const Bildort hier = naeher(bild, ort, vorn + (1 - vorn) * i / schritte); davor(bild, hier)) return hier;
+    if (const Bildort hier = naeher(bild, ort, vorn + (1 - vorn) * i / schritte); davor(bild, hier, halber_punkt_dahinter))
+      return hier;
   return ort;
 }
 

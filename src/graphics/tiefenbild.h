@@ -12,14 +12,17 @@
 // over their mid-side nodes, else a bore would hide its own.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <memory>
 #include <vector>
 
 #include "graphics/blick.h"
+#include "graphics/grundformen.h"
 #include "graphics/schnittebene.h"
 #include "model/knoten.h"
+#include "model/oberflaechen.h"
 #include "platform/bild.h"
 #include "platform/faeden.h"
 
@@ -48,6 +51,25 @@ struct Bildorte {
   bool kann_reichen(const int* flaeche, double links, double oben, double rechts, double unten, double wulst = 0) const;
 };
 
+// How far a face with this normal is turned towards the eye: 1 straight, 0 is seen as a line, below 0 from behind.
+inline double zugewandt(const Transformationsmatrix& blick, const Vektor& ort, const Vektor& normale) {
+  const Vektor auge = augpunkt(blick, ort), richtung = augpunkt(blick, ort + normale) - auge;
+  return -punktprodukt(normiert(richtung), normiert(auge));
+}
+
+// f(node, normal) for each corner of a face and of its pieces over mid-side nodes. The normal looks into a solid.
+template <class Funktion>
+void flaechennormalen_besuchen(const int* flaeche, Funktion f) {
+  const Flaechenstuecke stuecke = oberflaechenstuecke(flaeche, true);
+  for (const auto& stueck : stuecke.alle()) {
+    const std::span<const int> ecken = oberflaechenecken(stueck.data());
+    std::array<Vektor, 4> orte;
+    std::ranges::transform(ecken, orte.begin(), ort);
+    const Vektor normale = flaechennormale({orte.data(), ecken.size()});
+    for (const int k : ecken) f(k, normale);
+  }
+}
+
 struct Tiefenbild {
   struct Punkt {
     float naehe = 0, nach_rechts, hinunter;  // of the nearest face, and how they change from point to point; 0: there is none
@@ -63,7 +85,8 @@ Tiefenbild tiefenbild_malen(const Transformationsmatrix& blick, const Bildorte& 
 // At all nine points around the place a face comes before it: at the edge of a part a node is seen.
 bool verdeckt(const Tiefenbild& bild, const Bildort& ort);
 
-// Where the line from a hidden place straight towards the viewer is seen last; not a number when that is beside the picture.
+// Where the line from a place straight towards the viewer is seen last: where a face comes before it, or it meets one. Not a
+// number when that is beside the picture.
 //
 //   front      +-F-+--------      The perspective draws the hidden N further to the middle of the window than the face
 //                |                before it: for who draws a frame there it belongs to F.

@@ -1,5 +1,6 @@
 #include "graphics/auswahl.h"
 
+#include <map>
 #include <random>
 
 #include "graphics/blick.h"
@@ -9,6 +10,7 @@
 #include "graphics/szene.h"
 #include "graphics/zeichen_gl.h"
 #include "model/einstellungen.h"
+#include "model/elementauswahl.h"
 #include "model/mpc.h"
 #include "model/oberflaechen.h"
 #include "model/pruefnetz.h"
@@ -166,65 +168,288 @@ void lochplatte() {
   }
 }
 
-// Whether a face comes between the eye and the node, by the ray between them.
-bool von_flaeche_verdeckt(const Transformationsmatrix& m, int knoten) {
-  const Vektor strahl = augpunkt(m, ort(knoten));
-  for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
-    const Flaechenstuecke f = oberflaechenstuecke(oberflaechen_lesen(i), true);
-    for (const auto& stueck : f.alle()) {
-      const std::span<const int> ecken = oberflaechenecken(stueck.data());
-      for (std::size_t k = 2; k < ecken.size(); ++k) {
-        const Vektor a = augpunkt(m, ort(ecken[0])), b = augpunkt(m, ort(ecken[k - 1])), c = augpunkt(m, ort(ecken[k]));
-        const double u = spatprodukt(strahl, b, c), v = spatprodukt(strahl, c, a), w = spatprodukt(strahl, a, b),
-                     summe = u + v + w;
-        const bool getroffen = summe != 0 && std::min({u / summe, v / summe, w / summe}) > -1e-9;
-        if (getroffen && spatprodukt(a, b, c) / summe < 1 - 1e-6 && spatprodukt(a, b, c) / summe > 0) return true;
-      }
+// The same in shells, with beams along every fourth line.
+void rippenblech() {
+  Pruefnetz netz;
+  netz.gitter(E_VIERECK4, 12, 8);
+  for (int y = 0; y <= 8; y += 4)
+    for (int x = 0; x < 12; ++x) netz.element(E_BALKEN, {{4 * x, 4 * y, 0}, {4 * x + 4, 4 * y, 0}});
+}
+void stabwerk() {
+  Pruefnetz netz;
+  for (int i = 0; i < 36; ++i) {
+    const Ort p{12 * (i % 3), 12 * (i / 3 % 3), 12 * (i / 9)};
+    for (int achse = 0; achse < 3; ++achse) {
+      Ort q = p;
+      if ((q[achse] += 12) <= (achse < 2 ? 24 : 36)) netz.element(E_BALKEN, {p, q});
     }
   }
-  return false;
+}
+// A plate, and a coupling that stands before it with its legs.
+void spinne() {
+  Pruefnetz netz;
+  quader_bauen(netz, 8, 8, 1, 2);
+  std::vector<int> rbe2 = {MPC_RBE2, 63, 0, 999, 0, netz.knoten({16, 16, 12}), 0};
+  for (const auto& [x, y] : {std::array{2, 2}, {2, 6}, {6, 2}, {6, 6}})
+    rbe2.insert(rbe2.end(), {netz.knoten({zellenschritt * x, zellenschritt * y, 2}), 0});
+  rbe2[4] = static_cast<int>(rbe2.size()) - 5;
+  mpcshow_setzen(mpc_schreiben(rbe2.data()), 1);
 }
 
-// Whoever clicks exactly on a node that is seen has it, or one so near to it that no eye tells them apart. Who sees through the
-// faces reaches those inside too.
-TEST_F(Auswahl3D, GeklickterKnoten) {
-  struct Teil {
-    const char* name;
-    void (*bauen)();
+struct Teil {
+  const char* name;
+  void (*bauen)();
+};
+
+// What can be clicked, as the eye sees it: judged by exact rays and not point by point.
+struct Klickbild {
+  struct Dreieck {
+    Vektor a, b, c;
+    int flaeche;
   };
-  for (const Teil& teil : {Teil{"sheet", blech}, {"step", stufe}, {"bore", lochplatte}})
-    for (const float blickwinkel : {1.f, 12.f, 40.f})
-      for (const bool schraeg : {false, true})
-        for (const bool durchsichtig : {false, true}) {
-          teil.bauen();
-          if (schraeg) alpha_schreiben(20), beta_schreiben(30), gamma_schreiben(-60);
-          ansicht_fertigstellen();
-          viewer_perspektive_aendern(blickwinkel);
-          Transparenz_schreiben(durchsichtig);
-          Transformationsmatrix m;
-          transformationsmatrix_berechnen(m);
-          const auto bild = [&](int k) { return bildpunkt(m, augpunkt(m, ort(k))); };
-          int gesehen = 0;
-          for (int k = 1; k <= knoten_anzahl(); ++k) {
-            if (!durchsichtig && von_flaeche_verdeckt(m, k)) continue;
-            ++gesehen;
-            const Vektor soll = bild(k);
-            const int x = static_cast<int>(std::lround(soll.x)), y = static_cast<int>(std::lround(soll.y));
-            const int ist = knotennummer_bestimmen(x, y);
-            ASSERT_GT(ist, 0) << teil.name << " " << blickwinkel << " " << schraeg << " node " << k;
-            if (ist == k) continue;
-            const double weiter = std::hypot(bild(ist).x - x, bild(ist).y - y) - std::hypot(soll.x - x, soll.y - y);
-            EXPECT_TRUE(weiter < 0 || (weiter < 1 && bild(ist).z >= soll.z))
-                << teil.name << " " << blickwinkel << " " << schraeg << " node " << k << " took " << ist;
-          }
-          EXPECT_EQ(gesehen == knoten_anzahl(), durchsichtig) << teil.name;
-        }
+  struct Linie {
+    int teil;
+    Vektor von, bis;
+  };
+  struct Treffer {
+    double abstand = INFINITY;  // from the eye; 1 is the distance of the place that was aimed at
+    int flaeche = 0;
+  };
+  Transformationsmatrix m;
+  std::vector<Dreieck> dreiecke;
+  std::vector<Linie> linien;
+
+  explicit Klickbild(bool ueber_mitten) {
+    transformationsmatrix_berechnen(m);
+    for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
+      const int* f = oberflaechen_lesen(i);
+      if (!f[4]) linien.push_back({f[0], im_auge(f[2]), im_auge(f[3])});
+      const Flaechenstuecke stuecke = oberflaechenstuecke(f, ueber_mitten);
+      for (const auto& s : stuecke.alle()) {
+        const std::span<const int> e = oberflaechenecken(s.data());
+        for (std::size_t k = 2; k < e.size(); ++k) dreiecke.push_back({im_auge(e[0]), im_auge(e[k - 1]), im_auge(e[k]), i});
+      }
+    }
+    for (int i = 1; i <= mpc_anzahl(); ++i)
+      for (int k = 3; k < mpcknoten_lesen(i)[0]; k += 2)
+        linien.push_back({-i, im_auge(mpcknoten_lesen(i)[1]), im_auge(mpcknoten_lesen(i)[k])});
+  }
+  Vektor im_auge(int knoten) const { return augpunkt(m, ort(knoten)); }
+  Treffer strahl(const Vektor& ziel) const {
+    Treffer t;
+    for (const Dreieck& d : dreiecke) {
+      const double u = spatprodukt(ziel, d.b, d.c), v = spatprodukt(ziel, d.c, d.a), w = spatprodukt(ziel, d.a, d.b),
+                   summe = u + v + w;
+      if (summe == 0 || std::min({u / summe, v / summe, w / summe}) < -1e-9) continue;
+      const double abstand = spatprodukt(d.a, d.b, d.c) / summe;
+      if (abstand > 0 && abstand < t.abstand) t = {abstand, d.flaeche};
+    }
+    return t;
+  }
+  bool gesehen(const Vektor& ziel) const { return strahl(ziel).abstand > 1 - 1e-5; }
+  bool linie_nahe(int x, int y, double weite, const Linie* ausser = nullptr) const {
+    for (const Linie& l : linien) {
+      const Vektor a = bildpunkt(m, l.von), b = bildpunkt(m, l.bis);
+      const double dx = b.x - a.x, dy = b.y - a.y, quadrat = dx * dx + dy * dy;
+      const double t = quadrat > 0 ? std::clamp(((x - a.x) * dx + (y - a.y) * dy) / quadrat, 0., 1.) : 0;
+      if (&l != ausser && std::hypot(a.x + t * dx - x, a.y + t * dy - y) < weite) return true;
+    }
+    return false;
+  }
+};
+
+// Nodes, faces and lines, each clicked where it is seen. The clicks need no window.
+struct Klicks : testing::Test {
+  static constexpr int breite = 500, hoehe = 400, alles = ~0;
+  int geklickt = 0;
+
+  static void ansehen(float alpha, float beta, float gamma, float blickwinkel) {
+    prepost_definieren();
+    ausschnitt_definieren();
+    kwUserOpenGL_konfigurieren(1, breite, hoehe);
+    alpha_schreiben(alpha), beta_schreiben(beta), gamma_schreiben(gamma);
+    bildschirm_zentrieren();
+    viewer_perspektive_aendern(blickwinkel);
+  }
+
+  // Another node may be taken that is so near that no eye tells them apart.
+  void knoten_klicken() {
+    const Klickbild bild(true);
+    for (int k = 1; k <= knoten_anzahl(); ++k) {
+      if (!Transparenz_lesen() && !bild.gesehen(bild.im_auge(k))) continue;
+      const Vektor soll = bildpunkt(bild.m, bild.im_auge(k));
+      const int x = static_cast<int>(std::lround(soll.x)), y = static_cast<int>(std::lround(soll.y));
+      const int ist = knotennummer_bestimmen(x, y);
+      ASSERT_GT(ist, 0) << "node " << k;
+      const Vektor dort = bildpunkt(bild.m, bild.im_auge(ist));
+      const double weiter = std::hypot(dort.x - x, dort.y - y) - std::hypot(soll.x - x, soll.y - y);
+      EXPECT_TRUE(ist == k || weiter < 0 || (weiter < 1 && dort.z >= soll.z)) << "node " << k << " took " << ist;
+      ++geklickt;
+    }
+  }
+  void linien_klicken() {
+    const Klickbild bild(false);
+    for (const Klickbild::Linie& l : bild.linien) {
+      const Vektor mitte = 0.5 * (l.von + l.bis), p = bildpunkt(bild.m, mitte);
+      const int x = static_cast<int>(std::lround(p.x)), y = static_cast<int>(std::lround(p.y));
+      if ((!Transparenz_lesen() && !bild.gesehen(mitte)) || bild.linie_nahe(x, y, 3, &l)) continue;
+      EXPECT_EQ(elementnummer_bestimmen(x, y, alles).teil, l.teil);
+      ++geklickt;
+    }
+  }
+  void flaechen_klicken() {
+    const Klickbild bild(false);
+    for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
+      const int* f = oberflaechen_lesen(i);
+      std::vector<Vektor> ecken;
+      for (const int k : oberflaechenecken(f)) ecken.push_back(ort(k));
+      if (ecken.empty()) continue;
+      const Vektor p = bildpunkt(bild.m, augpunkt(bild.m, mittelpunkt(ecken)));
+      const int x = static_cast<int>(std::lround(p.x)), y = static_cast<int>(std::lround(p.y));
+      bool klar = !bild.linie_nahe(x, y, 4);
+      for (int j = 0; j < 9 && klar; ++j) {
+        const double rechts = x + j % 3 - 1 - bild.m.mitte_x, hinunter = y + j / 3 - 1 - bild.m.mitte_y;
+        klar = bild.strahl({rechts / bild.m.masstab, -hinunter / bild.m.masstab, -1}).flaeche == i;
+      }
+      if (!klar) continue;
+      const Elementfund fund = elementnummer_bestimmen(x, y, alles);
+      EXPECT_EQ(fund.teil, f[0]);
+      EXPECT_EQ(fund.seite, oberflaeche_ist_elementseite(f));
+      ++geklickt;
+    }
+  }
+};
+
+TEST_F(Klicks, TreffenWasManSieht) {
+  constexpr float ansichten[][4] = {{0, 0, 0, 12},    {20, 30, -60, 1},   {0, 0, -75, 40},  {-30, 60, 20, 12},
+                                    {90, 0, -70, 12}, {170, 10, 130, 12}, {20, 30, 120, 40}};
+  for (const Teil& teil : {Teil{"sheet", blech},
+                           {"step", stufe},
+                           {"bore", lochplatte},
+                           {"ribs", rippenblech},
+                           {"frame", stabwerk},
+                           {"coupling", spinne}})
+    for (const auto& [alpha, beta, gamma, blickwinkel] : ansichten)
+      for (const bool durchsichtig : {false, true}) {
+        SCOPED_TRACE(std::string(teil.name) + " " + std::to_string(alpha) + (durchsichtig ? ", transparent" : ""));
+        teil.bauen();
+        oberflaechen_bestimmen();
+        ansehen(alpha, beta, gamma, blickwinkel);
+        Transparenz_schreiben(durchsichtig);
+        geklickt = 0;
+        knoten_klicken();
+        linien_klicken();
+        if (!durchsichtig) flaechen_klicken();
+        EXPECT_GT(geklickt, 30);
+      }
+}
+
+// A beam below a sheet is reached by who leaves the sheet out, or sees through it; also when a block stands behind the beam.
+TEST_F(Klicks, HinterDemBlech) {
+  enum { BLECH = 1, BALKEN, BLOCK };
+  for (const bool block : {false, true}) {
+    Pruefnetz netz;
+    netz.element(E_VIERECK4, {{0, 0, 40}, {40, 0, 40}, {40, 40, 40}, {0, 40, 40}});
+    netz.element(E_BALKEN, {{20, 0, 20}, {20, 40, 20}});
+    if (block) netz.element(E_HEXAEDER8, zelle(0, 0, 0));
+    for (int k = 1; block && k <= 8; ++k) {
+      float* p = knotenkoordinaten(elementknoten_lesen(BLOCK)[k]);
+      p[0] *= 10, p[1] *= 10;
+    }
+    oberflaechen_bestimmen();
+    ansehen(0, 0, 0, 12);
+    const auto in_der_mitte = [](int filter) { return elementnummer_bestimmen(breite / 2, hoehe / 2, filter).teil; };
+    EXPECT_EQ(in_der_mitte(alles), BLECH);
+    EXPECT_EQ(in_der_mitte(alles & ~FILTER_VIERECKE), BALKEN) << block;
+    EXPECT_EQ(in_der_mitte(FILTER_HEXAEDER), block ? BLOCK : 0);
+    Transparenz_schreiben(1);
+    EXPECT_EQ(in_der_mitte(alles), BALKEN) << block;
+  }
 }
 
 void umriss_schreiben(const std::vector<std::array<int, 2>>& punkte) {
   ausschnitt_schliessen();
   for (const auto& [x, y] : punkte) bildschirmausschnitt(1, x, y);
   ausschnitt_lesen()[0] = AUSSCHNITT_FERTIG;
+}
+std::vector<int> umrahmte_knoten(const std::vector<std::array<int, 2>>& punkte) {
+  umriss_schreiben(punkte);
+  const int anzahl = knoten_ueber_box_markieren(0);
+  std::vector<int> knoten;
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (knoten_markieren(k, 0)) knoten.push_back(k);
+  marken_loeschen(speicher[KNOTEN]);
+  EXPECT_EQ(anzahl, static_cast<int>(knoten.size()));
+  return knoten;
+}
+
+// Seen from the side, a frame half way to its neighbours takes the row of nodes and nothing else, however deep the part is and
+// wherever it stands in the window.
+//
+//      |   |
+//   o--|-o-|--o---o   a sheet
+//      |   |
+TEST_F(Klicks, ReihenVonDerSeite) {
+  struct Lage {
+    float alpha, blickwinkel;
+    int hinunter;
+  };
+  constexpr auto blech_aus_schalen = [] { Pruefnetz().gitter(E_VIERECK8, 12, 8); };
+  for (const Teil& teil : {Teil{"sheet", blech}, {"shells", blech_aus_schalen}, {"ribs", rippenblech}, {"step", stufe}})
+    for (const auto& [alpha, blickwinkel, hinunter] :
+         {Lage{0, 1, 0}, {0, 12, 0}, {0, 40, 0}, {30, 1, 0}, {30, 12, 0}, {30, 40, 0}, {0, 12, 5}, {0, 12, 20}, {0, 12, 80}}) {
+      teil.bauen();
+      oberflaechen_bestimmen();
+      ansehen(alpha, 0, -90, blickwinkel);
+      mittelpunktsverschiebung_berechnen(0, hinunter);
+      Transformationsmatrix m;
+      transformationsmatrix_berechnen(m);
+      std::map<float, std::vector<int>> reihen;  // by their x
+      for (int k = 1; k <= knoten_anzahl(); ++k) reihen[knotenkoordinaten(k)[0]].push_back(k);
+      const double c = std::cos(alpha * M_PI / 180), s = -std::sin(alpha * M_PI / 180);
+      std::vector<double> stellen;  // along the sheet, of what stands in front
+      for (const auto& [x, reihe] : reihen) {
+        Vektor vorn{0, 0, -INFINITY};
+        for (const int k : reihe)
+          if (const Vektor p = bildpunkt(m, augpunkt(m, ort(k))); p.z > vorn.z) vorn = p;
+        stellen.push_back((vorn.x - m.mitte_x) * c + (vorn.y - m.mitte_y) * s);
+      }
+      for (std::size_t i = 0; const auto& [x, reihe] : reihen) {
+        const double von = i ? (stellen[i - 1] + stellen[i]) / 2 : stellen[i] - 15,
+                     bis = i + 1 < stellen.size() ? (stellen[i] + stellen[i + 1]) / 2 : stellen[i] + 15;
+        std::vector<std::array<int, 2>> rahmen;
+        for (const auto& [laengs, quer] : {std::pair{von, -150.}, {bis, -150.}, {bis, 150.}, {von, 150.}})
+          rahmen.push_back({static_cast<int>(std::lround(m.mitte_x + laengs * c - quer * s)),
+                            static_cast<int>(std::lround(m.mitte_y + laengs * s + quer * c))});
+        EXPECT_EQ(umrahmte_knoten(rahmen), reihe)
+            << teil.name << " " << alpha << " " << blickwinkel << " " << hinunter << " row " << i;
+        ++i;
+      }
+    }
+}
+
+// Through the window of a plate one sees another one. A small frame around a node there holds it.
+TEST_F(Klicks, DurchEinFenster) {
+  Pruefnetz netz;
+  netz.gitter(E_VIERECK4, 6, 6);
+  for (int i = 0; i < 36; ++i)
+    if (i % 6 % 5 == 0 || i / 6 % 5 == 0) {
+      std::vector<Ort> ecken = zelle(i % 6, i / 6, 0);
+      for (Ort& e : ecken) e[2] += 12;
+      netz.element(E_VIERECK4, ecken);
+    }
+  oberflaechen_bestimmen();
+  ansehen(20, 15, -10, 12);
+  const Klickbild bild(false);
+  int dahinter = 0;
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    if (!bild.gesehen(bild.im_auge(k))) continue;
+    const Vektor p = bildpunkt(bild.m, bild.im_auge(k));
+    const int x = static_cast<int>(std::lround(p.x)), y = static_cast<int>(std::lround(p.y));
+    EXPECT_TRUE(std::ranges::count(umrahmte_knoten({{x - 3, y - 3}, {x + 3, y + 3}}), k)) << k;
+    dahinter += knotenkoordinaten(k)[2] == 0;
+  }
+  EXPECT_GT(dahinter, 9) << "in the window";
 }
 
 // The other way to tell: how often the outline runs around the point.
@@ -341,6 +566,25 @@ TEST_F(Auswahl3D, LupeUndUmriss) {
   EXPECT_NEAR(zoom_lesen() / zoom, 5, 1e-4);
   for (int i = 0; i < 150; ++i) bildschirmausschnitt(1, i, i);
   EXPECT_EQ(ausschnitt_lesen()[1], 2 * ausschnittpunkte);
+}
+
+// The wheel turns on however near one is, and the way back is found. After each notch a click in the middle comes to an end.
+TEST_F(Klicks, WeitHineinUndHeraus) {
+  for (const Teil& teil : {Teil{"sheet", blech}, {"step", stufe}, {"bore", lochplatte}})
+    for (const bool schraeg : {false, true}) {
+      teil.bauen();
+      oberflaechen_bestimmen();
+      schraeg ? ansehen(20, 30, -60, 12) : ansehen(0, 0, 0, 12);
+      kwUserOpenGL_konfigurieren(1, breite / 5, hoehe / 5);
+      for (int i = 0; i < 60 + 120; ++i) {
+        mitte_zum_zentrum();
+        zoom_berechnen(1.5, i < 60 ? 1 : -1);
+        knotennummer_bestimmen(breite / 10, hoehe / 10);
+      }
+      Transformationsmatrix m;
+      transformationsmatrix_berechnen(m);
+      for (int k = 1; k <= knoten_anzahl(); ++k) EXPECT_FALSE(jenseits(m, ort(k))) << teil.name << " node " << k;
+    }
 }
 
 // Twenty notches of the wheel in and out: what stands in the middle stays there, and the first picture comes back. In the middle
