@@ -7,6 +7,7 @@
 #include "formats/ergebnisgroessen.h"
 #include "graphics/ansichtsbild.h"
 #include "graphics/auswahl.h"
+#include "graphics/legende.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/elementauswahl.h"
@@ -80,12 +81,26 @@ std::string eingabe_abholen(Text entry) {
   return text;
 }
 
-// Two limits in either order.
+// The legend has room for few digits. A limit that was read there reaches as far as the bound that it stands for: else whoever
+// types the uppermost number misses the largest value.
+void bis_zur_legendengrenze(float* grenzen) {
+  const Farbskala skala = farbskala_lesen();
+  float band = 0, gelesen;
+  for (const std::string& text : palettenbeschriftung(skala)) {
+    const float grenze = skalenwert(skala, ++band);
+    if (floatwert_lesen(text, &gelesen) != 0) continue;
+    if (gelesen == grenzen[0]) grenzen[0] = std::min(gelesen, grenze);
+    if (gelesen == grenzen[1]) grenzen[1] = std::max(gelesen, grenze);
+  }
+}
+
+// Two limits of results, in either order.
 bool grenzen_lesen(Text entry, float* grenzen) {
   const int anzahl = zahlen_lesen(entry, {grenzen, 2});
   eingabe_abholen(entry);
   if (anzahl != 2) return false;
   if (grenzen[0] > grenzen[1]) std::swap(grenzen[0], grenzen[1]);
+  bis_zur_legendengrenze(grenzen);
   return true;
 }
 
