@@ -14,6 +14,7 @@
 #include "graphics/grundformen.h"
 #include "graphics/haut.h"
 #include "graphics/schnittebene.h"
+#include "graphics/tiefenbild.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knotenauswahl.h"
@@ -103,13 +104,14 @@ struct Raster {
   }
 };
 
-// A node that has symbols. `aussen` points out of the solids whose faces meet there; no length: there are none.
+// A node that has symbols. `aussen` points out of the solids whose faces meet there, and of sheets alone to the viewer; no
+// length: there are none.
 struct Traeger {
   int knoten;
   Vektor aussen;
 };
 
-// Where an arrow from the node begins. One that would run into a solid ends at the node.
+// Where an arrow from the node begins. One that would run into a solid or behind a sheet ends at the node.
 //
 //      ^        |
 //      |        v
@@ -293,16 +295,31 @@ const std::vector<Vektor>& aussennormalen() {
   for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
     const int* flaeche = oberflaechen_lesen(i);
     if (!flaeche[4] || !flaeche_gilt(flaeche) || !ist_volumen(flaeche[0])) continue;
-    const Flaechenstuecke f = oberflaechenstuecke(flaeche, true);
-    for (const auto& stueck : f.alle()) {
-      const std::span<const int> ecken = oberflaechenecken(stueck.data());
-      std::array<Vektor, 4> orte;
-      std::ranges::transform(ecken, orte.begin(), ort);
-      const Vektor nach_innen = flaechennormale({orte.data(), ecken.size()});
-      for (const int k : ecken) normalen[k] = normalen[k] - nach_innen;
-    }
+    flaechennormalen_besuchen(flaeche, [&](int k, const Vektor& nach_innen) { normalen[k] = normalen[k] - nach_innen; });
   }
   return normalen;
+}
+
+// At nodes without a solid the sum of the normals of all sheets around them, each towards the viewer.
+void blechnormalen_eintragen(std::vector<Gewaehltes>& wahl) {
+  std::unordered_map<int, Vektor> normalen;
+  std::vector<unsigned char> gefragt(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (const Gewaehltes& g : wahl)
+    if (g.symbol->am_knoten && laenge(g.aussen) == 0) normalen[g.traeger] = g.aussen, gefragt[g.traeger] = 1;
+  if (normalen.empty()) return;
+  Transformationsmatrix blick;
+  transformationsmatrix_berechnen(blick);
+  const auto an_gefragten = [&](int i) {
+    const int* flaeche = oberflaechen_lesen(i);
+    return flaeche[4] && flaeche_gilt(flaeche) && !ist_volumen(flaeche[0]) &&
+           std::ranges::any_of(zaehlinhalt(elementknoten_lesen(flaeche[0])), [&](int k) { return gefragt[k]; });
+  };
+  for (const int i : passende(oberflaechen_anzahl(), an_gefragten))
+    flaechennormalen_besuchen(oberflaechen_lesen(i), [&](int k, const Vektor& normale) {
+      if (gefragt[k]) normalen[k] = normalen[k] + (zugewandt(blick, ort(k), normale) < 0 ? -1 : 1) * normale;
+    });
+  for (Gewaehltes& g : wahl)
+    if (const auto n = normalen.find(g.traeger); g.symbol->am_knoten && n != normalen.end()) g.aussen = n->second;
 }
 
 std::vector<Gewaehltes> symbole_waehlen() {
@@ -316,6 +333,7 @@ std::vector<Gewaehltes> symbole_waehlen() {
   }
   for (Gewaehltes& g : wahl)
     if (g.symbol->am_knoten) g.aussen = aussennormalen()[g.traeger];
+  blechnormalen_eintragen(wahl);
   return wahl;
 }
 
