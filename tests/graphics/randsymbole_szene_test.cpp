@@ -1,5 +1,6 @@
 #include "graphics/randsymbole.h"
 
+#include "graphics/blick.h"
 #include "graphics/grobhaut.h"
 #include "graphics/grundformen.h"
 #include "graphics/haut.h"
@@ -122,6 +123,54 @@ TEST_F(Symbole, StehenAusserhalb) {
             EXPECT_GT(entlang[achse] * richtung, 0.01);
           }
         }
+}
+
+// Whether a sheet comes between the eye and the place.
+bool hinter_einem_blech(const Vektor& p) {
+  Transformationsmatrix m;
+  transformationsmatrix_berechnen(m);
+  const Vektor strahl = augpunkt(m, p);
+  for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
+    const std::span<const int> ecken = oberflaechenecken(oberflaechen_lesen(i));
+    for (std::size_t k = 2; k < ecken.size(); ++k) {
+      const Vektor a = augpunkt(m, ort(ecken[0])), b = augpunkt(m, ort(ecken[k - 1])), c = augpunkt(m, ort(ecken[k]));
+      const double u = spatprodukt(strahl, b, c), v = spatprodukt(strahl, c, a), w = spatprodukt(strahl, a, b), summe = u + v + w;
+      if (summe != 0 && std::min({u / summe, v / summe, w / summe}) > 0 && spatprodukt(a, b, c) / summe < 1 - 1e-6) return true;
+    }
+  }
+  return false;
+}
+
+// A force on a sheet is seen from both sides whichever way it points, also at a fold and however the shells are turned.
+//
+//      |            ^
+//      v            |
+//   ---o---      ---o---   from above; from below likewise
+TEST_F(Symbole, VorDemBlech) {
+  for (const int typ : {E_VIERECK4, E_VIERECK8})
+    for (const bool gefaltet : {false, true})
+      for (const bool gewendet : {false, true})
+        for (const float gamma : {-60.f, 120.f})
+          for (int i = 0; i < 6; ++i) {
+            Pruefnetz blech;
+            Randbedingungen_schreiben(0x3FF);
+            alpha_schreiben(20), beta_schreiben(30), gamma_schreiben(gamma);
+            for (const int x : {0, 8}) {
+              std::vector<Ort> stehend = {{x, 0, 0}, {x + 8, 0, 0}, {x + 8, 0, -8}, {x, 0, -8}};
+              if (gewendet) std::ranges::reverse(stehend);
+              blech.element(typ, {{x, 0, 0}, {x + 8, 0, 0}, {x + 8, 8, 0}, {x, 8, 0}});
+              if (gefaltet) blech.element(typ, stehend);
+            }
+            const int knoten = blech.knoten({8, 0, 0}), achse = i / 2;
+            bedingung({R_PUNKTLAST, knoten, achse + 1, 0, w(i % 2 ? 1 : -1)});
+            const std::vector<Ecke> ecken = zeichnen();
+            ASSERT_EQ(ecken.size(), 50u);
+            const Vektor fuss = vektor(ecken[0].ort), spitze = vektor(ecken[2].ort);
+            EXPECT_GT(punktprodukt(spitze - fuss, modellachsen[achse]) * (i % 2 ? 1 : -1), 0.01);
+            EXPECT_LT(std::min(laenge(fuss - ort(knoten)), laenge(spitze - ort(knoten))), 1e-6);
+            EXPECT_FALSE(hinter_einem_blech(0.5 * (fuss + spitze)))
+                << typ << (gefaltet ? " folded" : "") << (gewendet ? " turned" : "") << " from " << gamma << ", force " << i;
+          }
 }
 
 // At the edge of a shell the pressure lies in its plane.
