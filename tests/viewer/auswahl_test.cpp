@@ -94,6 +94,19 @@ TEST_F(Auswahl, Knoten) {
                          {{[] { Ergebniskey_schreiben(599); }, "EY_Knotenauswahl = 3.5 2"}, {}}});
 }
 
+// The legend has no room for all digits: 52.0004 reads 52.00 there, and 206904.4 reads 206904 between neighbours.
+TEST_F(Auswahl, GrenzenWieInDerLegende) {
+  const auto werte_ab = [](float null) {
+    return [null] {
+      for (int k = 1; k <= knoten_anzahl(); ++k) *knotenprepostergebnis(k) = null + 4 * static_cast<float>(k);
+      Ergebnisminimum_schreiben(null + 4), Ergebnismaximum_schreiben(null + 52);
+    };
+  };
+  pruefen(knotendialog, {{{"CX_Knotenauswahl1 = Ergebnisse", werte_ab(0.0004f), "EY_Knotenauswahl = 48 52.00"}, {12, 13}},
+                         {{werte_ab(206852.4f), "EY_Knotenauswahl = 206900 206904"}, {12, 13}},
+                         {{"EY_Knotenauswahl = 206000 206800"}, {}}});
+}
+
 // Whoever saves behind typed numbers means them. Unknown ones stop it, and stay to be mended.
 TEST_F(Auswahl, GetipptesGiltAuchOhneReturn) {
   const auto speichern_nach = [](Text entry, Text text) {
