@@ -1,7 +1,6 @@
 #include "graphics/auswahl.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cmath>
 #include <cstdlib>
 #include <vector>
@@ -225,36 +224,41 @@ bool im_umriss(const Umriss& u, float x, float y) {
   return innen;
 }
 
-enum Knotenlage { ABGEWANDT = 1, ZUGEWANDT = 2 };
-
-// Whether all faces around a node are turned away, or seen as a line or nearly so. By number.
-std::vector<std::atomic<unsigned char>> knotenlagen(const Transformationsmatrix& blick) {
+// How the faces around a node are seen. Where all of them are turned away, or seen as a line or nearly so, the node counts at the
+// end of that line.
+struct Knotensicht {
+  bool zugewandt = false, abgewandt = false;
+  float neigung = 0;  // of the face that the line runs along
+  Fluchtpunkt flucht;
+};
+std::vector<Knotensicht> knotensichten(const Transformationsmatrix& blick) {
   constexpr double fast_als_linie = 0.02;
-  std::vector<std::atomic<unsigned char>> lagen(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  parallel_schleife(1, oberflaechen_anzahl(), je_stueck, [&](long long von, long long bis) {
-    for (int i = static_cast<int>(von); i <= bis; ++i) {
-      const int* flaeche = oberflaechen_lesen(i);
-      if (!flaeche[4]) continue;
-      const bool beidseitig = ist_schale(elementtyp_lesen(flaeche[0]));
-      flaechennormalen_besuchen(flaeche, [&](int k, const Vektor& nach_innen) {
-        const double lage = -zugewandt(blick, ort(k), nach_innen);
-        lagen[k].fetch_or((beidseitig ? std::abs(lage) : lage) < fast_als_linie ? ABGEWANDT : ZUGEWANDT,
-                          std::memory_order_relaxed);
-      });
-    }
-  });
-  return lagen;
+  std::vector<Knotensicht> sichten(static_cast<std::size_t>(knoten_anzahl()) + 1, {.flucht = fluchtpunkt(blick)});
+  for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
+    const int* flaeche = oberflaechen_lesen(i);
+    if (!flaeche[4]) continue;
+    const bool beidseitig = ist_schale(elementtyp_lesen(flaeche[0]));
+    flaechennormalen_besuchen(flaeche, [&](int k, const Vektor& nach_innen) {
+      const double lage = -zugewandt(blick, ort(k), nach_innen);
+      Knotensicht& sicht = sichten[k];
+      ((beidseitig ? std::abs(lage) : lage) < fast_als_linie ? sicht.abgewandt : sicht.zugewandt) = true;
+      const float neigung = static_cast<float>(std::abs(richtung_im_auge(blick, nach_innen).z));
+      if (std::abs(lage) < fast_als_linie && neigung > sicht.neigung)
+        sicht.neigung = neigung, sicht.flucht = fluchtpunkt(blick, nach_innen);
+    });
+  }
+  return sichten;
 }
 
 // A hidden node counts where the faces before it are seen. That place lies on a line, which is only followed where it crosses the
 // outline.
-bool verdeckter_im_umriss(const Umriss& u, const Tiefenbild& bild, const Bildort& p) {
-  const Bildort anfang = sichtanfang(bild, p);
+bool verdeckter_im_umriss(const Umriss& u, const Tiefenbild& bild, const Bildort& p, const Fluchtpunkt& flucht) {
+  const Bildort anfang = sichtanfang(bild, p, flucht);
   if (std::max(p.x, anfang.x) < u.links || std::min(p.x, anfang.x) > u.rechts || std::max(p.y, anfang.y) < u.oben ||
       std::min(p.y, anfang.y) > u.unten)
     return false;
   if (u.anzahl == 2 && im_umriss(u, p.x, p.y) && im_umriss(u, anfang.x, anfang.y)) return true;
-  const Bildort davor = davor_gesehen(bild, p);
+  const Bildort davor = davor_gesehen(bild, p, flucht);
   return im_umriss(u, davor.x, davor.y);
 }
 
@@ -265,14 +269,17 @@ std::vector<unsigned char> knoten_im_umriss() {
   transformationsmatrix_berechnen(blick);
   const Bildorte orte(blick);
   const Tiefenbild bild = tiefenbild_malen(blick, orte, {0, 0, eW_lesen(), eH_lesen()});
-  const std::vector<std::atomic<unsigned char>> lagen = knotenlagen(blick);
+  const std::vector<Knotensicht> sichten = knotensichten(blick);
+  const Fluchtpunkt geradeaus = fluchtpunkt(blick);
   const Umriss umriss = umriss_lesen();
   std::vector<unsigned char> innen(static_cast<std::size_t>(knoten_anzahl()) + 1);
   parallel_schleife(1, knoten_anzahl(), je_stueck, [&](long long von, long long bis) {
     for (int k = static_cast<int>(von); k <= bis; ++k) {
       const Bildort& p = orte.an(k);
-      const bool hinten = p.vorhanden() && orte.bleibt(k) && (lagen[k] == ABGEWANDT || verdeckt(bild, p));
-      innen[k] = hinten ? verdeckter_im_umriss(umriss, bild, p) : im_umriss(umriss, p.x, p.y);
+      const bool von_der_seite = sichten[k].abgewandt && !sichten[k].zugewandt;
+      const bool hinten = p.vorhanden() && orte.bleibt(k) && (von_der_seite || verdeckt(bild, p));
+      innen[k] = hinten ? verdeckter_im_umriss(umriss, bild, p, von_der_seite ? sichten[k].flucht : geradeaus)
+                        : im_umriss(umriss, p.x, p.y);
     }
   });
   return innen;

@@ -126,10 +126,9 @@ int davor(const Tiefenbild& bild, const Bildort& ort, double abstand) {
   return anzahl;
 }
 
-// With its nearness a place moves away from the middle of the window.
-Bildort naeher(const Tiefenbild& bild, const Bildort& ort, double faktor) {
-  const double x = bild.blick.mitte_x, y = bild.blick.mitte_y;
-  return {static_cast<float>(x + faktor * (ort.x - x)), static_cast<float>(y + faktor * (ort.y - y)),
+// With its nearness a place moves away from the vanishing point.
+Bildort naeher(const Bildort& ort, const Fluchtpunkt& flucht, double faktor) {
+  return {static_cast<float>(flucht.x + faktor * (ort.x - flucht.x)), static_cast<float>(flucht.y + faktor * (ort.y - flucht.y)),
           static_cast<float>(faktor * ort.naehe)};
 }
 
@@ -164,24 +163,30 @@ Tiefenbild tiefenbild_malen(const Transformationsmatrix& blick, const Bildorte& 
 
 bool verdeckt(const Tiefenbild& bild, const Bildort& ort) { return davor(bild, ort, halber_punkt_davor) == 9; }
 
-Bildort sichtanfang(const Tiefenbild& bild, const Bildort& ort) {
-  return naeher(bild, ort, std::max(bild.naechste / ort.naehe, 1.f));
+Fluchtpunkt fluchtpunkt(const Transformationsmatrix& blick, const Vektor& normale) {
+  const Vektor n = richtung_im_auge(blick, normale);
+  const double f = blick.masstab * n.z / (1 - n.z * n.z);
+  return {static_cast<float>(blick.mitte_x + f * n.x), static_cast<float>(blick.mitte_y - f * n.y)};
 }
 
-Bildort davor_gesehen(const Tiefenbild& bild, const Bildort& ort) {
+Bildort sichtanfang(const Tiefenbild& bild, const Bildort& ort, const Fluchtpunkt& flucht) {
+  return naeher(ort, flucht, std::max(bild.naechste / ort.naehe, 1.f));
+}
+
+Bildort davor_gesehen(const Tiefenbild& bild, const Bildort& ort, const Fluchtpunkt& flucht) {
   const auto& [x, y, breite, hoehe] = bild.teil;
-  const double mitte_x = bild.blick.mitte_x, mitte_y = bild.blick.mitte_y, rechts = ort.x - mitte_x, hinunter = ort.y - mitte_y;
+  const double rechts = ort.x - flucht.x, hinunter = ort.y - flucht.y;
   const double ganz = std::max(bild.naechste / ort.naehe, 1.f);
   double vorn = ganz, hinten = 1;
-  einengen(mitte_x - x, rechts, hinten, vorn);
-  einengen(x + breite - 1 - mitte_x, -rechts, hinten, vorn);
-  einengen(mitte_y - y, hinunter, hinten, vorn);
-  einengen(y + hoehe - 1 - mitte_y, -hinunter, hinten, vorn);
-  if (vorn < ganz && davor(bild, naeher(bild, ort, vorn), halber_punkt_davor))
+  einengen(flucht.x - x, rechts, hinten, vorn);
+  einengen(x + breite - 1 - flucht.x, -rechts, hinten, vorn);
+  einengen(flucht.y - y, hinunter, hinten, vorn);
+  einengen(y + hoehe - 1 - flucht.y, -hinunter, hinten, vorn);
+  if (vorn < ganz && davor(bild, naeher(ort, flucht, vorn), halber_punkt_davor))
     return {NAN, NAN, NAN};  // its face begins beside the picture
   const int schritte = static_cast<int>((vorn - 1) * std::hypot(rechts, hinunter)) + 1;
   for (int i = 1; i < schritte; ++i)
-    if (const Bildort hier = naeher(bild, ort, vorn + (1 - vorn) * i / schritte); davor(bild, hier, halber_punkt_dahinter))
+    if (const Bildort hier = naeher(ort, flucht, vorn + (1 - vorn) * i / schritte); davor(bild, hier, halber_punkt_dahinter))
       return hier;
   return ort;
 }

@@ -51,10 +51,12 @@ struct Bildorte {
   bool kann_reichen(const int* flaeche, double links, double oben, double rechts, double unten, double wulst = 0) const;
 };
 
+inline Vektor richtung_im_auge(const Transformationsmatrix& blick, const Vektor& r) {
+  return normiert(augpunkt(blick, r) - augpunkt(blick, {0, 0, 0}));
+}
 // How far a face with this normal is turned towards the eye: 1 straight, 0 is seen as a line, below 0 from behind.
 inline double zugewandt(const Transformationsmatrix& blick, const Vektor& ort, const Vektor& normale) {
-  const Vektor auge = augpunkt(blick, ort), richtung = augpunkt(blick, ort + normale) - auge;
-  return -punktprodukt(normiert(richtung), normiert(auge));
+  return -punktprodukt(richtung_im_auge(blick, normale), normiert(augpunkt(blick, ort)));
 }
 
 // f(node, normal) for each corner of a face and of its pieces over mid-side nodes. The normal looks into a solid.
@@ -85,14 +87,22 @@ Tiefenbild tiefenbild_malen(const Transformationsmatrix& blick, const Bildorte& 
 // At all nine points around the place a face comes before it: at the edge of a part a node is seen.
 bool verdeckt(const Tiefenbild& bild, const Bildort& ort);
 
-// Where the line from a place straight towards the viewer is seen last: where a face comes before it, or it meets one. Not a
-// number when that is beside the picture.
+// Where all lines of one direction meet on the screen: of those that run straight towards the viewer, or as straight as they can
+// along a face with this normal.
+struct Fluchtpunkt {
+  float x, y;
+};
+Fluchtpunkt fluchtpunkt(const Transformationsmatrix& blick, const Vektor& normale = {0, 0, 0});
+
+// Where the line from a place towards the viewer is seen last: where a face comes before it, or it meets one. Not a number when
+// that is beside the picture.
 //
 //   front      +-F-+--------      The perspective draws the hidden N further to the middle of the window than the face
 //                |                before it: for who draws a frame there it belongs to F.
 //   rear         N----------
-Bildort davor_gesehen(const Tiefenbild& bild, const Bildort& ort);
-Bildort sichtanfang(const Tiefenbild& bild, const Bildort& ort);  // of this line, so far outwards that no face is before it
+Bildort davor_gesehen(const Tiefenbild& bild, const Bildort& ort, const Fluchtpunkt& flucht);
+// Of this line a place so far outwards that no face is before it.
+Bildort sichtanfang(const Tiefenbild& bild, const Bildort& ort, const Fluchtpunkt& flucht);
 
 // Those of 1 to n that fit, ascending.
 template <class Bedingung>

@@ -393,14 +393,25 @@ TEST_F(Klicks, ReihenVonDerSeite) {
   struct Lage {
     float alpha, blickwinkel;
     int hinunter;
+    float gekippt = 0;  // who turns the part by hand doesn't see it exactly from the side
   };
-  constexpr auto blech_aus_schalen = [] { Pruefnetz().gitter(E_VIERECK8, 12, 8); };
+  constexpr auto blech_aus_schalen = [] { Pruefnetz().gitter(E_VIERECK8, 6, 6); };
   for (const Teil& teil : {Teil{"sheet", blech}, {"shells", blech_aus_schalen}, {"ribs", rippenblech}, {"step", stufe}})
-    for (const auto& [alpha, blickwinkel, hinunter] :
-         {Lage{0, 1, 0}, {0, 12, 0}, {0, 40, 0}, {30, 1, 0}, {30, 12, 0}, {30, 40, 0}, {0, 12, 5}, {0, 12, 20}, {0, 12, 80}}) {
+    for (const auto& [alpha, blickwinkel, hinunter, gekippt] : {Lage{0, 1, 0},
+                                                                {0, 12, 0},
+                                                                {0, 40, 0},
+                                                                {30, 1, 0},
+                                                                {30, 12, 0},
+                                                                {30, 40, 0},
+                                                                {0, 12, 5},
+                                                                {0, 12, 20},
+                                                                {0, 12, 80},
+                                                                {0, 12, 0, 0.5f},
+                                                                {0, 12, 0, -0.5f},
+                                                                {30, 12, 0, 0.5f}}) {
       teil.bauen();
       oberflaechen_bestimmen();
-      ansehen(alpha, 0, -90, blickwinkel);
+      ansehen(alpha, 0, gekippt - 90, blickwinkel);
       mittelpunktsverschiebung_berechnen(0, hinunter);
       Transformationsmatrix m;
       transformationsmatrix_berechnen(m);
@@ -422,7 +433,7 @@ TEST_F(Klicks, ReihenVonDerSeite) {
           rahmen.push_back({static_cast<int>(std::lround(m.mitte_x + laengs * c - quer * s)),
                             static_cast<int>(std::lround(m.mitte_y + laengs * s + quer * c))});
         EXPECT_EQ(umrahmte_knoten(rahmen), reihe)
-            << teil.name << " " << alpha << " " << blickwinkel << " " << hinunter << " row " << i;
+            << teil.name << " " << alpha << " " << blickwinkel << " " << hinunter << " " << gekippt << " row " << i;
         ++i;
       }
     }
