@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <optional>
 #include <utility>
 
 namespace korvex {
@@ -37,6 +38,29 @@ double ausdehnung(const std::vector<Randzug>& ringe) {
   return weiteste;
 }
 
+// Where a surface may have tips: values of the parameter that leads to them.
+std::vector<double> spitzenlagen(const Grundflaeche& f) {
+  if (const double t = achsenort_des_torus(f); t > 0) return {t - 4, -t, t, 4 - t, 4 + t};
+  return {-1, 0, 1};
+}
+
+// In files with few decimals the vertex at a tip lies beside it, or beyond it on the other half of the cone. Its neighbours lie
+// elsewhere; those on a tiny circle around the tip don't.
+void auf_spitzen_legen(const Grundflaeche& f, Randzug& ring) {
+  constexpr double daneben = 0.002;
+  const std::size_t n = ring.size();
+  std::vector<std::optional<Flaechenort>> spitzen(n);
+  for (const double lage : spitzenlagen(f))
+    for (std::size_t i = 0; i < n; ++i)
+      for (int c = 0; c < 2; ++c) {
+        Flaechenort spitze = ring[i].uv;
+        spitze[1 - c] = lage;
+        if (std::abs(ring[i].uv[1 - c] - lage) < daneben && unbestimmter_parameter(f, spitze) == c) spitzen[i] = spitze;
+      }
+  for (std::size_t i = 0; i < n; ++i)
+    if (spitzen[i] && !spitzen[(i + 1) % n] && !spitzen[(i + n - 1) % n]) ring[i].uv = *spitzen[i];
+}
+
 // Gives the points of a loop their places, each as near as possible to the one before. Returns how far the loop has got when
 // it is back: 0, or a whole turn. False when that can't be said, or when the loop leaves the surface by more than `abstand`.
 bool ring_verfolgen(const Grundflaeche& f, int sinn, double abstand, Randzug& ring, Flaechenort* umlauf) {
@@ -45,8 +69,9 @@ bool ring_verfolgen(const Grundflaeche& f, int sinn, double abstand, Randzug& ri
   for (std::size_t i = 0; i < n; ++i) {
     ring[i].uv = flaechenort_bestimmen(f, ring[i].ort, i ? &ring[i - 1].uv : nullptr);
     if (!(laenge(flaechenpunkt_bestimmen(f, ring[i].uv) - ring[i].ort) <= abstand)) return false;
-    unbestimmt[i] = unbestimmter_parameter(f, ring[i].uv);
   }
+  auf_spitzen_legen(f, ring);
+  std::ranges::transform(ring, unbestimmt.begin(), [&](const Randpunkt& p) { return unbestimmter_parameter(f, p.uv); });
   const auto erster = std::ranges::find(unbestimmt, -1);
   if (erster == unbestimmt.end()) return false;
   std::rotate(ring.begin(), ring.begin() + (erster - unbestimmt.begin()), ring.end());
@@ -244,8 +269,7 @@ Randzug ringe_verbinden(const Grundflaeche& f, int sinn, int c, const Offener& a
 bool spitze_suchen(const Grundflaeche& f, int sinn, int c, const Offener& offener, int nummer, Offener* spitze) {
   const int seite = offener.seite(sinn, c);
   const Flaechenort rand = offener.ring[0].uv;
-  std::vector<double> lagen = {-1, 0, 1};
-  if (const double t = achsenort_des_torus(f); t > 0) lagen = {t - 4, -t, t, 4 - t, 4 + t};
+  std::vector<double> lagen = spitzenlagen(f);
   if (seite < 0) std::ranges::reverse(lagen);
   for (const double lage : lagen) {
     Flaechenort ort = rand;

@@ -272,6 +272,26 @@ TEST(Stepimport, SchleifenSagenWasAussenIst) {
   }
 }
 
+// The vertex at a tip lies beside it, or beyond.
+TEST(Stepimport, WenigeStellen) {
+  for (const char* name : {"spitzbohrung", "linsenkopf", "halber_kegel", "durchbohrte_kugel"}) {
+    std::string text = dateiinhalt(teil(std::string("proben/") + name));
+    double genau = 0;
+    for (const int stellen : {9, 5, 4, 3}) {
+      SCOPED_TRACE(formatiert("%s, %i", name, stellen));
+      const std::regex weitere(formatiert(R"((CARTESIAN_POINT\('',\([^)]*?\.\d{%i})\d+)", stellen));
+      for (int i = 0; i < 3; ++i) text = std::regex_replace(text, weitere, "$1");
+      const Testdeck deck(IMPORT);
+      deck.schreiben("teil.step", text);
+      EXPECT_STREQ(stepdatei_einlesen(deck.pfad("teil.step")).meldung, nullptr);
+      const Messung m = geometrie_messen(1);
+      EXPECT_EQ(m.offene_kanten, 0);
+      if (stellen == 9) genau = m.volumen;
+      EXPECT_NEAR(m.volumen, genau, 0.002 * genau);
+    }
+  }
+}
+
 // Knots one apart, which the file leaves out. The control points are (0, 0), (2, 4), (4, 0), (6, 4) and (8, 0).
 TEST(Stepimport, SplinesOhneKnoten) {
   struct Fall {
