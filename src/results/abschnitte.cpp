@@ -176,21 +176,6 @@ int art_der_klasse(int element) {
   }
 }
 
-struct Zeilenanteil {
-  int zeile;
-  Abschnittsanteil anteil;
-};
-Zeilenanteil zeilenanteil_bestimmen(const Umwandlung& u, int element, int knoten) {
-  const Abschnittszeilen* z = u.abschnitte.get();
-  int i = z ? z->erster[knoten] : 0;
-  if (i == 0) {
-    if (elementklasse(element) != knotenklasse(u, knoten)) return {};
-    return {knoten, {element, 0, 0, z && z->abschnitte.gewendet[element], x_achse}};
-  }
-  while (z->zeilen[i] && z->anteile[i].element != element) ++i;
-  return {z->zeilen[i], z->anteile[i]};
-}
-
 }  // namespace
 
 Abschnitte abschnitte_bestimmen(int (*art)(int element)) {
@@ -292,6 +277,17 @@ void abschnittszeilen_anlegen(Umwandlung& u) {
   u.werte.resize(6 * static_cast<std::size_t>(letzte));
   u.beitraege.resize(static_cast<std::size_t>(letzte) + 1);
   u.abschnitte = std::move(z);
+}
+
+Zeilenanteil zeilenanteil_bestimmen(const Umwandlung& u, int element, int knoten) {
+  const Abschnittszeilen* z = u.abschnitte.get();
+  int i = z ? z->erster[knoten] : 0;
+  if (i == 0) {
+    if (elementklasse(element) != knotenklasse(u, knoten)) return {};
+    return {knoten, {element, 0, 0, z && z->abschnitte.gewendet[element], x_achse}};
+  }
+  while (z->zeilen[i] && z->anteile[i].element != element) ++i;
+  return {z->zeilen[i], z->anteile[i]};
 }
 
 int abschnittszeile(Umwandlung& u, int element, int knoten, float* werte) {

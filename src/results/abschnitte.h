@@ -73,6 +73,12 @@ struct Umwandlung;
 int abschnittszeile(Umwandlung& u, int element, int knoten, float* werte);
 // The mean of its section at a node, in the frame of the element. Returns its row, or 0.
 int abschnittswerte_lesen(Umwandlung& u, int element, int knoten, float* werte);
+// Where an element has its say at a node: in this row, and how its section lies. Row 0: it has none.
+struct Zeilenanteil {
+  int zeile;
+  Abschnittsanteil anteil;
+};
+Zeilenanteil zeilenanteil_bestimmen(const Umwandlung& u, int element, int knoten);
 bool hat_anteil(const Umwandlung& u, int element, int knoten);  // false: it has no say there
 
 void abschnittszeilen_anlegen(Umwandlung& u);
