@@ -307,8 +307,6 @@ int abschnittswerte_lesen(Umwandlung& u, int element, int knoten, float* werte) 
   return quelle;
 }
 
-bool hat_anteil(const Umwandlung& u, int element, int knoten) { return zeilenanteil_bestimmen(u, element, knoten).zeile != 0; }
-
 void groesste_abschnitte_waehlen(Umwandlung& u) {
   if (!u.abschnitte || !u.nach_abschnitten) return;
   const Abschnittszeilen& z = *u.abschnitte;

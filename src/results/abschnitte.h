@@ -79,7 +79,6 @@ struct Zeilenanteil {
   Abschnittsanteil anteil;
 };
 Zeilenanteil zeilenanteil_bestimmen(const Umwandlung& u, int element, int knoten);
-bool hat_anteil(const Umwandlung& u, int element, int knoten);  // false: it has no say there
 
 void abschnittszeilen_anlegen(Umwandlung& u);
 void groesste_abschnitte_waehlen(Umwandlung& u);  // rows of the nodes

@@ -16,10 +16,9 @@
 #include <algorithm>
 #include <array>
 #include <limits>
-#include <map>
-#include <span>
+#include <utility>
 
-#include "elements/formfunktionen.h"
+#include "elements/schale_normalen.h"
 #include "formats/fremddatei.h"
 #include "formats/modellimport.h"
 #include "model/element.h"
@@ -29,22 +28,32 @@
 #include "model/topologie.h"
 #include "results/abschnitte.h"
 #include "results/fremdformate.h"
-#include "results/hauptspannungen.h"
+#include "results/umwandlung.h"
 
 namespace korvex {
 
 namespace {
 
-// Where a node of the file lies at its node of the model. With plane output a shell has one value for both faces. What beams
-// and shells inside of solids have there is no stress to show.
-enum Lage { EINZIG = 0, UNTEN = 1, OBEN = 2, OHNE_SPANNUNG = 3 };
-constexpr int lagen = 4;
+struct Dateiknoten {
+  int knoten;  // of the model
+  bool hat_werte = false;
+  std::array<float, 6> werte = {};  // of the table at hand
+};
+
+// The faces of a shell at one of its nodes, as its section has them (results/abschnitte.h): nodes of the file, by their place in
+// `knoten`. With plane output it has one for both.
+struct Schalenknoten {
+  int knoten, unten, oben;
+  Vektor normale;
+  Zeilenanteil abschnitt;
+};
 
 struct Frddatei {
   Umwandlung& u;
-  Nummernkarte knoten = {};  // node number of the file: lagen * index + Lage
-  std::vector<Vektor> normalen = {};
-  std::map<int, std::array<float, 6>> bleche = {};  // the largest tensor of the shells that leave a solid, by node
+  Nummernkarte plaetze = {};             // node number of the file: its place in `knoten`
+  std::vector<Dateiknoten> knoten = {};  // those of the model at their index
+  std::vector<Schalenknoten> schalen = {};
+  std::vector<std::size_t> erster = {};  // in `schalen`, by element
   std::string_view zeile = {};
   std::size_t breite = 10;  // of a number; 5 in the short form
 
@@ -68,32 +77,32 @@ bool form_bestimmen(Frddatei& d) {
   return false;
 }
 
+int knoten_eintragen(Frddatei& d, int nummer, int knoten) {
+  nummer_eintragen(d.plaetze, nummer, static_cast<int>(d.knoten.size()));
+  if (d.plaetze[nummer] == std::ssize(d.knoten)) d.knoten.push_back({knoten});
+  return d.plaetze[nummer];
+}
+
 // Solids in place of shells and beams. First and last place in their node lists (from 1), by the number of corners:
 //
 //   8---7     5 to 8 above 1 to 4; then the middles of the edges: below, upright, above
 //   5---6
 //   4---3     a beam runs from 1, 4, 5, 8 to 2, 3, 6, 7
 //   1---2
-void schalenknoten_eintragen(Frddatei& d, int element, int ecken, const std::vector<int>& nummern) {
-  const int* schale = elementknoten_lesen(element);
-  const auto gruppe = [&](std::size_t anfang, int erster, Lage lage) {
-    for (int i = 0; i < ecken && erster + i <= schale[0]; ++i) {
-      const int nummer = nummern[anfang + static_cast<std::size_t>(i)], knoten = schale[erster + i];
-      const bool zaehlt = hat_anteil(d.u, element, knoten);
-      if (zaehlt || d.knoten[nummer] == 0) nummer_eintragen(d.knoten, nummer, lagen * knoten + (zaehlt ? lage : OHNE_SPANNUNG));
-    }
-  };
-  const std::size_t b = static_cast<std::size_t>(ecken);
-  gruppe(0, 1, UNTEN);
-  gruppe(b, 1, OBEN);
-  gruppe(2 * b, ecken + 1, UNTEN);
-  gruppe(4 * b, ecken + 1, OBEN);
+void schalenknoten_eintragen(Frddatei& d, int element, std::size_t ecken, const std::vector<int>& nummern) {
+  for (std::size_t i = 0; i < zaehlinhalt(elementknoten_lesen(element)).size(); ++i) {
+    Schalenknoten& k = d.schalen[d.erster[element] + i];
+    const std::size_t unten = i < ecken ? i : i + ecken, oben = unten + (i < ecken ? ecken : 2 * ecken);
+    k.unten = knoten_eintragen(d, nummern[unten], k.knoten);
+    k.oben = knoten_eintragen(d, nummern[oben], k.knoten);
+    if (k.abschnitt.anteil.gewendet) std::swap(k.unten, k.oben);
+  }
 }
 
 void balkenknoten_eintragen(Frddatei& d, const int* balken, const std::vector<int>& nummern) {
   constexpr int enden[] = {1, 2, 2, 1, 1, 2, 2, 1};
   for (std::size_t i = 0; i < std::size(enden) && nummern.size() >= std::size(enden); ++i)
-    nummer_eintragen(d.knoten, nummern[i], lagen * balken[enden[i]] + OHNE_SPANNUNG);
+    knoten_eintragen(d, nummern[i], balken[enden[i]]);
 }
 
 void element_eintragen(Frddatei& d, int nummer, const std::vector<int>& nummern) {
@@ -103,8 +112,16 @@ void element_eintragen(Frddatei& d, int nummer, const std::vector<int>& nummern)
   const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
   constexpr std::size_t knoten_des_koerpers[] = {0, 0, 0, 6, 8, 0, 15, 0, 20};  // that a shell of so many becomes
   if (gestalt.dimension == 2 && nummern.size() == knoten_des_koerpers[gestalt.knoten])
-    schalenknoten_eintragen(d, element, gestalt.ecken, nummern);
+    schalenknoten_eintragen(d, element, static_cast<std::size_t>(gestalt.ecken), nummern);
   if (gestalt.dimension == 1) balkenknoten_eintragen(d, knoten, nummern);
+}
+
+// Shells that share a node of the file have one surface there, with the mean of their normals.
+void normalen_mitteln(Frddatei& d) {
+  std::vector<Vektor> summen(d.knoten.size());
+  for (const Schalenknoten& k : d.schalen) summen[k.oben] = summen[k.oben] + k.normale;
+  for (Schalenknoten& k : d.schalen)
+    if (k.oben != k.unten) k.normale = normiert(summen[k.oben]);
 }
 
 void elemente_lesen(Frddatei& d) {
@@ -118,117 +135,102 @@ void elemente_lesen(Frddatei& d) {
     }
     element_eintragen(d, element, nummern);
     nummern.clear();
-    if (!d.zeile.starts_with(" -1")) return;
+    if (!d.zeile.starts_with(" -1")) return normalen_mitteln(d);
     element = ganzzahl(d, 0);
   }
 }
 
-void normalen_bestimmen(Frddatei& d) {
-  d.normalen.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, {});
+void schalen_auflisten(Frddatei& d) {
+  d.erster.resize(static_cast<std::size_t>(element_anzahl()) + 1);
   for (int e = 1; e <= element_anzahl(); ++e) {
     if (elementklasse(e) != KLASSE_SCHALE) continue;
-    const int* knoten = elementknoten_lesen(e);
-    const int letzte = elementgestalt(elementtyp_lesen(e)).ecken;
-    const auto ort = [&](int i) { return knotenort(knoten[i]); };
-    const Vektor flaeche =
-        letzte == 3 ? kreuzprodukt(ort(2) - ort(1), ort(3) - ort(1)) : kreuzprodukt(ort(3) - ort(1), ort(4) - ort(2));
-    if (laenge(flaeche) == 0) continue;
-    for (int i = 1; i <= knoten[0]; ++i) {
-      Vektor& n = d.normalen[knoten[i]];
-      n = n + normiert(flaeche);
+    d.erster[e] = d.schalen.size();
+    int stelle = 0;
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) {
+      const Zeilenanteil z = zeilenanteil_bestimmen(d.u, e, k);
+      d.schalen.push_back({k, k, k, (z.anteil.gewendet ? -1 : 1) * gewoelbte_normale(e, ++stelle), z});
     }
   }
-  for (Vektor& n : d.normalen)
-    if (laenge(n) > 0) n = normiert(n);
 }
 
-// s: xx, yy, zz, xy, yz, zx in the axes of the model. Result: xx, yy, xy in the frame of the surface.
-std::array<float, 3> flaechenspannung(const Vektor& normale, const float* s) {
-  const Vektor e1 = flaechenachse(normale), e2 = kreuzprodukt(normale, e1);
-  const auto mal = [s](const Vektor& v) {
+// s: xx, yy, zz, xy, yz, zx in the axes of the model. Added to a row: xx, yy, xy in those of the section.
+void flaechenspannung_addieren(const Vektor& e1, const Vektor& e2, const std::array<float, 6>& s, float* zeile) {
+  const auto mal = [&s](const Vektor& v) {
     return Vektor{s[0] * v.x + s[3] * v.y + s[5] * v.z, s[3] * v.x + s[1] * v.y + s[4] * v.z,
                   s[5] * v.x + s[4] * v.y + s[2] * v.z};
   };
-  return {static_cast<float>(punktprodukt(e1, mal(e1))), static_cast<float>(punktprodukt(e2, mal(e2))),
-          static_cast<float>(punktprodukt(e1, mal(e2)))};
+  zeile[0] += static_cast<float>(punktprodukt(e1, mal(e1)));
+  zeile[1] += static_cast<float>(punktprodukt(e2, mal(e2)));
+  zeile[2] += static_cast<float>(punktprodukt(e1, mal(e2)));
 }
 
 // The file has no rotations.
-bool verschiebung_eintragen(Frddatei& d, int knoten, Lage, const float* werte) {
-  for (int i = 0; i < 3; ++i) wertezeile(d.u, knoten)[i] += werte[i];
-  std::fill_n(wertezeile(d.u, knoten) + 3, 3, std::numeric_limits<float>::quiet_NaN());
-  ++beitragszahl(d.u, knoten);
-  return true;
+bool verschiebungen_eintragen(Frddatei& d) {
+  bool getroffen = false;
+  for (const Dateiknoten& k : d.knoten) {
+    if (!k.hat_werte) continue;
+    for (std::size_t i = 0; i < 3; ++i) wertezeile(d.u, k.knoten)[i] += k.werte[i];
+    std::fill_n(wertezeile(d.u, k.knoten) + 3, 3, std::numeric_limits<float>::quiet_NaN());
+    ++beitragszahl(d.u, k.knoten);
+    getroffen = true;
+  }
+  return getroffen;
 }
 
-bool spannung_eintragen(Frddatei& d, int knoten, Lage lage, const float* s) {
-  float* zeile = wertezeile(d.u, knoten);
-  const int klasse = knotenklasse(d.u, knoten);
-  if (lage == OHNE_SPANNUNG || klasse == KLASSE_OHNE) return false;
-  if (klasse == KLASSE_SOLID) {
-    const std::array tensor = {s[0], s[1], s[2], s[3], s[5], s[4]};
-    if (lage != EINZIG) {
-      std::array<float, 6>& blech = d.bleche[knoten];
-      if (ist_groesser(lstdatei_misesspannung_bestimmen(tensor.data()), lstdatei_misesspannung_bestimmen(blech.data())))
-        blech = tensor;
-      return true;
+bool spannungen_eintragen(Frddatei& d) {
+  bool getroffen = false;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    if (elementklasse(e) != KLASSE_SOLID) continue;
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) {
+      const std::array<float, 6>& s = d.knoten[k].werte;
+      if (!d.knoten[k].hat_werte || beitragszahl(d.u, k) > 0) continue;  // another solid has brought the same
+      knotenwerte_addieren(d.u, e, k, {s[0], s[1], s[2], s[3], s[5], s[4]});
+      getroffen = true;
     }
-    for (std::size_t i = 0; i < 6; ++i) zeile[i] += tensor[i];
-  } else {
-    const auto ebene = flaechenspannung(d.normalen[knoten], s);
-    for (std::size_t i = 0; i < 3; ++i) {
-      if (lage != UNTEN) zeile[i] += ebene[i];
-      if (lage != OBEN) zeile[3 + i] += ebene[i];
-    }
-    if (lage == UNTEN) return true;  // its upper face counts
   }
-  ++beitragszahl(d.u, knoten);
-  return true;
+  for (const Schalenknoten& k : d.schalen) {
+    const auto& [zeile, anteil] = k.abschnitt;
+    if (!zeile || !d.knoten[k.unten].hat_werte || !d.knoten[k.oben].hat_werte) continue;
+    const Vektor e1 = normiert(anteil.achse - punktprodukt(anteil.achse, k.normale) * k.normale);
+    const Vektor e2 = kreuzprodukt(k.normale, e1);
+    flaechenspannung_addieren(e1, e2, d.knoten[k.oben].werte, wertezeile(d.u, zeile));
+    flaechenspannung_addieren(e1, e2, d.knoten[k.unten].werte, wertezeile(d.u, zeile) + 3);
+    ++beitragszahl(d.u, zeile);
+    getroffen = true;
+  }
+  d.u.nach_abschnitten = true;
+  return getroffen;
 }
 
 struct Tabelle {
   std::string_view name;
-  int bit, werte;
-  bool (*eintragen)(Frddatei& d, int knoten, Lage lage, const float* werte);  // true = taken
+  int bit;
+  std::size_t werte;
+  bool (*eintragen)(Frddatei& d);  // true: some are of this model
 };
-constexpr Tabelle tabellen[] = {{"DISP", UM_VERSCHIEBUNGEN, 3, verschiebung_eintragen},
-                                {"STRESS", UM_SPANNUNGEN, 6, spannung_eintragen}};
+constexpr Tabelle tabellen[] = {{"DISP", UM_VERSCHIEBUNGEN, 3, verschiebungen_eintragen},
+                                {"STRESS", UM_SPANNUNGEN, 6, spannungen_eintragen}};
 
 // False: the file ends before its table.
 bool tabelle_lesen(Frddatei& d, const Tabelle& tabelle) {
   werte_leeren(d.u);
-  d.bleche.clear();
-  bool getroffen = false;
+  for (Dateiknoten& k : d.knoten) k.hat_werte = false;
   while (zeile_lesen(d.u.datei, d.zeile)) {
     if (d.zeile.starts_with(" -5") || d.zeile.starts_with(" -2")) continue;
     if (!d.zeile.starts_with(" -1")) {
+      const bool getroffen = tabelle.eintragen(d);
       werte_mitteln(d.u);
       return getroffen;
     }
-    const int eintrag = zuordnen(d.u, d.knoten, ganzzahl(d, 0));
-    if (eintrag == 0) continue;
-    float werte[6] = {};
-    for (std::size_t i = 0; i < static_cast<std::size_t>(tabelle.werte); ++i)
-      werte[i] = fremdzahl(spaltenfeld(d.zeile, spaltenanfang + d.breite + i * wertbreite, wertbreite));
-    getroffen |= tabelle.eintragen(d, eintrag / lagen, static_cast<Lage>(eintrag % lagen), werte);
+    const int platz = zuordnen(d.u, d.plaetze, ganzzahl(d, 0));
+    if (platz == 0) continue;
+    Dateiknoten& k = d.knoten[platz];
+    k.hat_werte = true;
+    for (std::size_t i = 0; i < tabelle.werte; ++i)
+      k.werte[i] = fremdzahl(spaltenfeld(d.zeile, spaltenanfang + d.breite + i * wertbreite, wertbreite));
   }
   d.u.schaden = "sie endet in einer Tabelle";
   return false;
-}
-
-// Both tensors of a node have the axes of the model: the larger one is shown. Solids have the mean of their own.
-void spannungstabelle_ablegen(Frddatei& d) {
-  std::erase_if(d.bleche, [&d](const auto& blech) {
-    return !ist_groesser(lstdatei_misesspannung_bestimmen(blech.second.data()),
-                         lstdatei_misesspannung_bestimmen(wertezeile(d.u, blech.first)));
-  });
-  const auto tauschen = [&d] {
-    for (auto& [knoten, tensor] : d.bleche) std::ranges::swap_ranges(tensor, std::span(wertezeile(d.u, knoten), 6));
-  };
-  tauschen();
-  knotenspannungen_ablegen(d.u, d.lastfall, d.name);
-  tauschen();
-  elemente_aus_knoten_ablegen(d.u, d.lastfall, d.name);
 }
 
 void tabelle_ablegen(Frddatei& d, const Tabelle& tabelle) {
@@ -238,7 +240,7 @@ void tabelle_ablegen(Frddatei& d, const Tabelle& tabelle) {
   if (tabelle.bit == UM_VERSCHIEBUNGEN)
     verschiebungen_ablegen(d.u, d.lastfall, d.name);
   else
-    spannungstabelle_ablegen(d);
+    spannungen_ablegen(d.u, d.lastfall, d.name);
 }
 
 void kopfzeile_lesen(Frddatei& d) {
@@ -251,9 +253,12 @@ void kopfzeile_lesen(Frddatei& d) {
 }
 
 void frd_lesen(Umwandlung& u) {
-  Frddatei d{u};
-  for (int k = 1; k <= knoten_anzahl(); ++k) nummer_eintragen(d.knoten, knotennummer_lesen(k), lagen * k + EINZIG);
-  normalen_bestimmen(d);
+  Frddatei d{u, {}, {{0}}};
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    nummer_eintragen(d.plaetze, knotennummer_lesen(k), k);
+    d.knoten.push_back({k});
+  }
+  schalen_auflisten(d);
   bool zu_ende = false, temperaturen = false, andere = false;
   while (!zu_ende && zeile_lesen(u.datei, d.zeile)) {
     zu_ende = d.zeile.starts_with(" 9999");

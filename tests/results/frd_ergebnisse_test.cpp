@@ -104,6 +104,34 @@ TEST(FrdErgebnisse, BlechAmBlock) {
   EXPECT_NEAR(lauf.zeilen(1, EB_ELEMENTSPANNUNG)[1][0], 13.19, 0.01);
 }
 
+// Each sheet has a stress of its own where it meets others: the largest one is shown, and an element has what is its own.
+TEST(FrdErgebnisse, WoBlecheSichTreffen) {
+  const struct {
+    const char* datei;
+    int schluessel;
+    std::vector<int> nummern;
+    float kleinste, groesste;
+  } faelle[] = {
+      {"steg", EB_KNOTENSPANNUNG, {13, 14, 33}, 173, 199},  // an upright web on a sheet, pushed sideways
+      {"steg", EB_ELEMENTSPANNUNG, {55}, 183, 184},
+      {"stufe", EB_KNOTENSPANNUNG, {7, 8, 18}, 172, 174},          // the thickness changes
+      {"gewendet_halb", EB_KNOTENSPANNUNG, {14, 15, 17}, 46, 48},  // numbered the other way round beyond these nodes
+      {"bogen", EB_ELEMENTSPANNUNG, {1, 2, 3, 4}, 100, 101},       // pulled along its axis; in its middle it faces the x axis
+  };
+  for (const auto& f : faelle) {
+    Fremdlauf lauf(f.datei + std::string(".inp"));
+    lauf.kopieren(f.datei + std::string(".frd"));
+    ASSERT_TRUE(lauf.umwandeln(f.datei + std::string(".frd"))) << umwandlungsmeldung();
+    auto unten = lauf.zeilen(1, f.schluessel, "Unterspannungen"), oben = lauf.zeilen(1, f.schluessel, "Spannungen");
+    for (const int i : f.nummern) {
+      const float groessere =
+          std::max(lstdatei_misesspannung_bestimmen(unten[i].data()), lstdatei_misesspannung_bestimmen(oben[i].data()));
+      EXPECT_GE(groessere, f.kleinste) << f.datei << i;
+      EXPECT_LE(groessere, f.groesste) << f.datei << i;
+    }
+  }
+}
+
 // Whatever is cut off or changed: what was complete is kept, and a good file is never replaced by less than that.
 TEST(FrdErgebnisse, BeschaedigteDateien) {
   Fremdlauf lauf("platte.inp");
