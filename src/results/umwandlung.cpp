@@ -82,6 +82,7 @@ bool uebernehmen(Umwandlung& u) {
   const bool vollstaendig =
       u.bloecke > 0 && u.schreibbar && (u.format->bleibt_offen || ergebnisdatei_schliessen(u.ausgabe.neu) == 1);
   if (vollstaendig && datei_schliessen(u.ausgabe)) {
+    if (!u.hinweis.empty()) melden(u.hinweis, u.quelle);
     if (!u.schaden.empty()) melden("die Ergebnisdatei ist nicht ganz lesbar, gezeigt wird der Rest: ", u.quelle, u.schaden);
     return true;
   }

@@ -65,8 +65,9 @@ struct Umwandlung {
   bool getroffen = false;                  // a number of the file is one of the model
   bool fremd = false;                      // ... is none of the model
   bool schreibbar = true;
-  std::string schaden = {};      // what the file lacks: said once in the log
-  std::string_view absage = {};  // why there is nothing to show, where the usual texts do not say it
+  std::string schaden = {};       // what the file lacks: said once in the log
+  std::string_view hinweis = {};  // what somebody has to know who reads these results: also said in the window
+  std::string_view absage = {};   // why there is nothing to show, where the usual texts do not say it
 };
 
 // 1 = written, and `pfad` has its name. Else a good file of before still stands.
