@@ -177,6 +177,9 @@ bool verschiebungen_eintragen(Frddatei& d) {
   return getroffen;
 }
 
+constexpr std::string_view zwei_teile =
+    "jede Frequenz hat zwei Lastfaelle, Real- und Imaginaerteil. Die Amplitude ist die Wurzel aus der Summe ihrer Quadrate: ";
+
 bool spannungen_eintragen(Frddatei& d) {
   bool getroffen = false;
   for (int e = 1; e <= element_anzahl(); ++e) {
@@ -207,9 +210,12 @@ struct Tabelle {
   int bit;
   std::size_t werte;
   bool (*eintragen)(Frddatei& d);  // true: some are of this model
+  bool imaginaer = false;          // of a forced vibration: at its resonance nearly all is there
 };
 constexpr Tabelle tabellen[] = {{"DISP", UM_VERSCHIEBUNGEN, 3, verschiebungen_eintragen},
-                                {"STRESS", UM_SPANNUNGEN, 6, spannungen_eintragen}};
+                                {"STRESS", UM_SPANNUNGEN, 6, spannungen_eintragen},
+                                {"DISPI", UM_VERSCHIEBUNGEN, 3, verschiebungen_eintragen, true},
+                                {"STRESSI", UM_SPANNUNGEN, 6, spannungen_eintragen, true}};
 
 // False: the file ends before its table.
 bool tabelle_lesen(Frddatei& d, const Tabelle& tabelle) {
@@ -234,7 +240,8 @@ bool tabelle_lesen(Frddatei& d, const Tabelle& tabelle) {
 }
 
 void tabelle_ablegen(Frddatei& d, const Tabelle& tabelle) {
-  if (d.gelesen & tabelle.bit) d.gelesen = 0;  // modes may have the same frequency
+  if (d.gelesen & tabelle.bit) d.gelesen = 0;  // modes may have the same frequency, and both parts have
+  if (tabelle.imaginaer && d.u.hinweis.empty()) d.u.hinweis = zwei_teile;
   if (d.gelesen == 0) ++d.lastfall;
   d.gelesen |= tabelle.bit;
   if (tabelle.bit == UM_VERSCHIEBUNGEN)

@@ -132,6 +132,24 @@ TEST(FrdErgebnisse, WoBlecheSichTreffen) {
   }
 }
 
+// A forced vibration: at a resonance nearly all of it is a quarter of a swing behind the load.
+TEST(FrdErgebnisse, RealUndImaginaerteil) {
+  Fremdlauf lauf("platte.inp");
+  std::string inhalt = Fremdlauf::vorlage("platte.frd");
+  const std::size_t zweiter = inhalt.find("  100CL  102");
+  for (const auto& [alt, neu] : {std::pair<std::string_view, std::string_view>{"102 2.000000000", "101 1.000000000"},
+                                 {"DISP ", "DISPI"},
+                                 {"STRESS ", "STRESSI"}})
+    for (std::size_t i = zweiter; (i = inhalt.find(alt, i)) != inhalt.npos;) inhalt.replace(i, alt.size(), neu);
+  lauf.schreiben("platte.frd", inhalt);
+  ASSERT_TRUE(lauf.umwandeln("platte.frd"));
+  EXPECT_TRUE(umwandlungsmeldung().starts_with("jede Frequenz hat zwei Lastfaelle")) << umwandlungsmeldung();
+  for (const int fall : {1, 2}) {
+    EXPECT_NEAR(lauf.zeilen(fall, EB_VERSCHIEBUNG)[2][2], fall * 7.89375e-2, 1e-6);
+    EXPECT_NEAR(lauf.zeilen(fall, EB_KNOTENSPANNUNG, "Unterspannungen")[2][0], fall * 1187.73, 0.02);
+  }
+}
+
 // Whatever is cut off or changed: what was complete is kept, and a good file is never replaced by less than that.
 TEST(FrdErgebnisse, BeschaedigteDateien) {
   Fremdlauf lauf("platte.inp");
