@@ -179,6 +179,8 @@ bool verschiebungen_eintragen(Frddatei& d) {
 
 constexpr std::string_view zwei_teile =
     "jede Frequenz hat zwei Lastfaelle, Real- und Imaginaerteil. Die Amplitude ist die Wurzel aus der Summe ihrer Quadrate: ";
+constexpr std::string_view ohne_biegung =
+    "den Schalen fehlt die Biegespannung, die Datei hat nur ihre Mittelflaeche. Mit OUTPUT=3D hat sie beide Seiten: ";
 
 bool spannungen_eintragen(Frddatei& d) {
   bool getroffen = false;
@@ -194,6 +196,7 @@ bool spannungen_eintragen(Frddatei& d) {
   for (const Schalenknoten& k : d.schalen) {
     const auto& [zeile, anteil] = k.abschnitt;
     if (!zeile || !d.knoten[k.unten].hat_werte || !d.knoten[k.oben].hat_werte) continue;
+    if (k.unten == k.oben) d.u.hinweis = ohne_biegung;
     const Vektor e1 = normiert(anteil.achse - punktprodukt(anteil.achse, k.normale) * k.normale);
     const Vektor e2 = kreuzprodukt(k.normale, e1);
     flaechenspannung_addieren(e1, e2, d.knoten[k.oben].werte, wertezeile(d.u, zeile));

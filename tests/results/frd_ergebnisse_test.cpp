@@ -150,6 +150,21 @@ TEST(FrdErgebnisse, RealUndImaginaerteil) {
   }
 }
 
+// Plane output has a mean of both faces, at the model's own nodes.
+TEST(FrdErgebnisse, SchalenOhneBiegung) {
+  Fremdlauf lauf("platte.inp");
+  std::string inhalt = Fremdlauf::vorlage("platte.frd");
+  const std::size_t elemente = inhalt.find("    3C");
+  inhalt.erase(elemente, inhalt.find(" -3", elemente) + 4 - elemente);
+  for (const auto& [datei, modell] : {std::pair<std::string_view, std::string_view>{"\n -1         7", "\n -1         1"},
+                                      {"\n -1        10", "\n -1         2"}})
+    for (std::size_t i = 0; (i = inhalt.find(datei, i)) != inhalt.npos;) inhalt.replace(i, datei.size(), modell);
+  lauf.schreiben("platte.frd", inhalt);
+  ASSERT_TRUE(lauf.umwandeln("platte.frd"));
+  EXPECT_TRUE(umwandlungsmeldung().starts_with("den Schalen fehlt die Biegespannung")) << umwandlungsmeldung();
+  EXPECT_EQ(lauf.zeilen(1, EB_KNOTENSPANNUNG, "Unterspannungen")[2], lauf.zeilen(1, EB_KNOTENSPANNUNG, "Spannungen")[2]);
+}
+
 // Whatever is cut off or changed: what was complete is kept, and a good file is never replaced by less than that.
 TEST(FrdErgebnisse, BeschaedigteDateien) {
   Fremdlauf lauf("platte.inp");
