@@ -516,7 +516,7 @@ void neu_versuchen(Federlos& v) {
 }
 
 // The springs must not carry anything: what they do is given back as a load, until nothing is left of it.
-void ohne_federn_loesen(double* x) {
+void ohne_federn_loesen(Achtknotenseiten& acht, double* x) {
   constexpr int hoechstens = 100;
   constexpr double fugenrest = 1e-7;
   auto& [stellen, kraefte, federn, federanteil, beschleunigung, halt, gemeldet] = laufzustand.kontakt;
@@ -539,13 +539,18 @@ void ohne_federn_loesen(double* x) {
     v.loesung = loesen(summe(summe(v.last, 1, v.ausgleich), 1, kraefte));
 
     rest_messen(v, fluglaenge);
-    if (v.geschlossen && bewegt_sich_frei(v.fehlend, v.weg)) {
-      if (!koerper_gleitet(v)) break;
-    } else if (koerper_ruht(v)) {
+    const bool frei = v.geschlossen && bewegt_sich_frei(v.fehlend, v.weg);
+    if (frei ? koerper_gleitet(v) : !koerper_ruht(v)) {
+      if (!frei) neu_versuchen(v);
+    } else if (ecken_freistellen(acht, v.loesung.data(), frei)) {  // before that neither rest nor fall is certain
+      kraefte = druck_bestimmen(kraefte_lesen());
+      halbraum = halbraum_bestimmen();
+      v.versuche.clear();
+    } else if (frei) {
+      break;
+    } else {
       std::copy(v.loesung.begin() + 1, v.loesung.end(), x + 1);
       return addieren(halt, -1, v.fehlend);
-    } else {
-      neu_versuchen(v);
     }
     v.loesung = loesen(summe(summe(v.last, 1, v.ausgleich), 1, kraefte));
   }
@@ -612,9 +617,9 @@ float kontakt_verschiebungen_hinzufuegen(double* x) {
   auto& [stellen, kraefte, federn, federanteil, beschleunigung, halt, gemeldet] = laufzustand.kontakt;
   const Werte zuvor = kraefte;
   gegen_umfallen_halten(x);
-  kontaktstellen_vollenden(x, [x] { return widerstand_bestimmen({x, x + vektorlaenge()}); });
+  Achtknotenseiten acht = kontaktstellen_vollenden(x, [x] { return widerstand_bestimmen({x, x + vektorlaenge()}); });
   gehaltene_weglassen();
-  ohne_federn_loesen(x);
+  ohne_federn_loesen(acht, x);
   for (std::size_t d = 1; d < kraefte.size(); ++d) laufzustand.reaktionen.rechte_seite[d] += kraefte[d];
   kraefte_ablegen();
 

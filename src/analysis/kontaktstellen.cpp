@@ -455,18 +455,18 @@ void seiten_waehlen(const Beruehrung& b, const Knotenelemente& netz, const std::
 using Anteile = std::map<int, double>;  // by place
 
 // L_c is N_c and half of both middles beside it.
-void achtknotenseite_anfuegen(const Formpunkte& seite, const std::array<int, 8>& stellen, std::map<int, Anteile>& ecken) {
+void achtknotenseite_anfuegen(const Achtknotenseiten& acht, const Achtknotenseite& seite, std::map<int, Anteile>& ecken) {
   const Punkttabelle& t = schalen_punkttabelle(8, 9);
   for (int p = 0; p < t.punkte; ++p) {
     Vektor g1{}, g2{};
     for (int i = 0; i < 8; ++i) {
-      const Vektor x = knotenort(seite.knoten[i + 1]);
+      const Vektor x = knotenort(slave_lesen(acht.stellen[seite[i]]));
       g1 = g1 + t.dn[p][i][0] * x, g2 = g2 + t.dn[p][i][1] * x;
     }
     const double flaeche = t.gewicht[p] * laenge(kreuzprodukt(g1, g2));
     for (int c = 0; c < 4; ++c) {
       const double linear = t.n[p][c] + 0.5 * (t.n[p][4 + c] + t.n[p][4 + (c + 3) % 4]);
-      for (int i = 0; i < 8; ++i) ecken[stellen[c]][stellen[i]] += flaeche * linear * t.n[p][i];
+      for (int i = 0; i < 8; ++i) ecken[seite[c]][seite[i]] += flaeche * linear * t.n[p][i];
     }
   }
 }
@@ -478,27 +478,27 @@ bool liegt_auf(const Formpunkte& seite, const Kontaktstelle& s) {
   return std::abs(punktprodukt(seitennormale(seite, true), richtung)) > schraeg;
 }
 
-// Only faces all of whose nodes have a place.
-std::map<int, Anteile> eckenanteile_bestimmen(const Beruehrung& b, const Knotenelemente& netz) {
-  std::map<int, Anteile> ecken;
+// Only faces all of whose nodes have a place. `erste` is that of the first one of this condition.
+void achtknotenseiten_suchen(const Beruehrung& b, int erste, const Knotenelemente& netz, std::vector<Achtknotenseite>& seiten) {
   for (const int flaeche : slaveseiten_bestimmen(randbedingungen_lesen(b.stellen[0].satz), netz).ganze) {
     const Formpunkte seite = elementseite_lesen(flaeche / 10, flaeche % 10);
     if (seite.anzahl() != 8) continue;
-    std::array<int, 8> stellen;
+    Achtknotenseite stellen;
     std::transform(seite.knoten + 1, seite.knoten + 9, stellen.begin(), [&](int k) { return b.am_knoten[k]; });
-    if (std::ranges::min(stellen) >= 0 && (ist_schale(elementtyp_lesen(flaeche / 10)) || liegt_auf(seite, b.stellen[stellen[0]])))
-      achtknotenseite_anfuegen(seite, stellen, ecken);
+    if (std::ranges::min(stellen) < 0 || !(ist_schale(elementtyp_lesen(flaeche / 10)) || liegt_auf(seite, b.stellen[stellen[0]])))
+      continue;
+    for (int& s : stellen) s += erste;
+    seiten.push_back(stellen);
   }
-  return ecken;
 }
 
-Kontaktstelle stelle_zusammenlegen(const Beruehrung& b, int ecke, const Anteile& anteile) {
-  Kontaktstelle neu = b.stellen[ecke];
+Kontaktstelle stelle_zusammenlegen(const Achtknotenseiten& acht, int ecke, const Anteile& anteile) {
+  Kontaktstelle neu = acht.stellen[ecke];
   std::map<int, double> richtung;
   double summe = 0;
   neu.abstand = 0;
   for (const auto& [i, anteil] : anteile) {
-    const Kontaktstelle& s = b.stellen[i];
+    const Kontaktstelle& s = acht.stellen[i];
     summe += anteil;
     neu.abstand += anteil * s.abstand;
     for (const auto& [d, wert] : s.richtung) richtung[d] += anteil * wert;
@@ -509,16 +509,84 @@ Kontaktstelle stelle_zusammenlegen(const Beruehrung& b, int ecke, const Anteile&
   return neu;
 }
 
-void achtknotenseiten_zusammenlegen(const Beruehrung& b, const Knotenelemente& netz, std::vector<Kontaktstelle>& ergebnis) {
-  const std::map<int, Anteile> ecken = eckenanteile_bestimmen(b, netz);
-  std::vector<char> vergeben(b.stellen.size());
-  for (const auto& [ecke, anteile] : ecken)
-    for (const auto& [i, anteil] : anteile) vergeben[i] = 1;
-  for (int i = 0; i < static_cast<int>(b.stellen.size()); ++i)
+std::vector<Kontaktstelle> achtknotenseiten_zusammenlegen(const Achtknotenseiten& acht) {
+  std::map<int, Anteile> ecken;
+  std::vector<char> vergeben(acht.stellen.size());
+  for (const Achtknotenseite& seite : acht.seiten) {
+    achtknotenseite_anfuegen(acht, seite, ecken);
+    for (const int i : seite) vergeben[i] = 1;
+  }
+  std::vector<Kontaktstelle> ergebnis;
+  for (int i = 0; i < static_cast<int>(acht.stellen.size()); ++i)
     if (const auto ecke = ecken.find(i); ecke != ecken.end())
-      ergebnis.push_back(stelle_zusammenlegen(b, i, ecke->second));
+      ergebnis.push_back(stelle_zusammenlegen(acht, i, ecke->second));
     else if (!vergeben[i])
-      ergebnis.push_back(b.stellen[i]);
+      ergebnis.push_back(acht.stellen[i]);
+  return ergebnis;
+}
+
+// By node of `acht`: what has become of its place. Both lists have the same order.
+std::vector<Kontaktstelle*> jetzige_stellen_bestimmen(const Achtknotenseiten& acht) {
+  std::vector<Kontaktstelle*> jetzige(acht.stellen.size());
+  std::size_t i = 0;
+  for (Kontaktstelle& s : laufzustand.kontakt.stellen) {
+    while (acht.stellen[i].satz != s.satz || acht.stellen[i].paar != s.paar) ++i;
+    jetzige[i] = &s;
+  }
+  return jetzige;
+}
+
+// How far a node slides along the other body. In the place each node has three entries: the normal times its share.
+double gleitweg_bestimmen(const Kontaktstelle& s, const std::vector<double>& weg) {
+  const auto eintrag = [&](std::size_t i) { return Vektor{s.richtung[i].wert, s.richtung[i + 1].wert, s.richtung[i + 2].wert}; };
+  const Vektor normale = eintrag(0);
+  Vektor summe{0, 0, 0};
+  for (std::size_t i = 0; i < s.richtung.size(); i += 3)
+    summe = summe + punktprodukt(eintrag(i), normale) * vektor(&weg[s.richtung[i].freiheitsgrad]);
+  return laenge(summe - punktprodukt(summe, normale) * normale);
+}
+
+// A corner touches alone when it has sunk in, and none of its faces presses at all corners.
+std::vector<char> einzelne_ecken_bestimmen(const Achtknotenseiten& acht, const std::vector<Kontaktstelle*>& jetzige,
+                                           const std::vector<double>& luft) {
+  constexpr double spaltlos = 1e-6;
+  std::vector<char> allein = acht.allein, gehalten(allein.size());
+  for (const Achtknotenseite& seite : acht.seiten) {
+    const std::span ecken = std::span(seite).first(4);
+    const bool drueckt_ganz = std::ranges::all_of(ecken, [&](int c) { return jetzige[c] && jetzige[c]->kraft > 0; });
+    double weiteste = 0;
+    for (const int c : ecken) weiteste = std::max(weiteste, luft[c]);
+    for (const int c : ecken)
+      if (drueckt_ganz || !jetzige[c] || luft[c] >= -spaltlos * weiteste) gehalten[c] = 1;
+  }
+  for (const Achtknotenseite& seite : acht.seiten)
+    for (const int c : std::span(seite).first(4))
+      if (!gehalten[c]) allein[c] = 1;
+  return allein;
+}
+
+// Whoever slides on may have left the other body by then. The next iteration finds its place anew, and sees.
+void gleitende_auslassen(const Achtknotenseiten& acht, const std::vector<double>& weg, std::vector<char>& allein) {
+  constexpr double merklich = 0.01;  // of a face
+  for (const Achtknotenseite& seite : acht.seiten) {
+    const auto ort = [&](int i) { return knotenort(slave_lesen(acht.stellen[seite[i]])); };
+    for (const int c : std::span(seite).first(4))
+      if (allein[c] && !acht.allein[c] && gleitweg_bestimmen(acht.stellen[c], weg) > merklich * laenge(ort(2) - ort(0)))
+        allein[c] = 0;
+  }
+}
+
+// Where two of them have an edge between them, W[c][i] is the integral along it: a third for the corner, the rest for the middle.
+std::map<int, Anteile> kantenanteile_bestimmen(const Achtknotenseiten& acht, const std::vector<char>& allein) {
+  std::map<int, Anteile> ecken;
+  for (const Achtknotenseite& seite : acht.seiten)
+    for (int c = 0; c < 4; ++c) {
+      const int a = seite[c], b = seite[(c + 1) % 4], mitte = seite[4 + c];
+      if (!allein[a] || !allein[b]) continue;
+      const double lang = laenge(knotenort(slave_lesen(acht.stellen[b])) - knotenort(slave_lesen(acht.stellen[a])));
+      for (const int ecke : {a, b}) ecken[ecke][ecke] += lang / 3, ecken[ecke][mitte] += 2 * lang / 3;
+    }
+  return ecken;
 }
 
 // ---- What the places tell before the first load
@@ -590,22 +658,44 @@ void anfangslage_melden() {
   if (std::ranges::none_of(laufzustand.kontakt.stellen, ueberschneidet)) fehlende_wirkung_melden();
 }
 
-void kontaktstellen_vollenden(const double* weg, const std::function<double()>& widerstand) {
+Achtknotenseiten kontaktstellen_vollenden(const double* weg, const std::function<double()>& widerstand) {
   const Knotenelemente netz = knotenelemente_bestimmen();
   std::vector<double> ganzer_weg(weg, weg + vektorlaenge());
   abhaengige_werte_bestimmen(ganzer_weg.data());
-  std::vector<Kontaktstelle> ergebnis;
-  for (std::size_t i = 0; i < laufzustand.kontakt.stellen.size();) {
+  Achtknotenseiten acht;
+  auto& stellen = laufzustand.kontakt.stellen;
+  for (std::size_t i = 0; i < stellen.size();) {
     const Beruehrung b = beruehrung_ab(i);
     seiten_waehlen(b, netz, ganzer_weg, widerstand);
+    achtknotenseiten_suchen(b, static_cast<int>(i), netz, acht.seiten);
     i += b.stellen.size();
   }
-  for (std::size_t i = 0; i < laufzustand.kontakt.stellen.size();) {
-    const Beruehrung b = beruehrung_ab(i);
-    achtknotenseiten_zusammenlegen(b, netz, ergebnis);
-    i += b.stellen.size();
+  if (acht.seiten.empty()) return acht;
+  acht.stellen = std::move(stellen);
+  acht.allein.resize(acht.stellen.size());
+  stellen = achtknotenseiten_zusammenlegen(acht);
+  return acht;
+}
+
+bool ecken_freistellen(Achtknotenseiten& acht, const double* weg, bool haltlos) {
+  if (acht.seiten.empty()) return false;
+  std::vector<double> ganzer_weg(weg, weg + vektorlaenge()), luft;
+  abhaengige_werte_bestimmen(ganzer_weg.data());
+  for (const Kontaktstelle& s : acht.stellen) luft.push_back(s.abstand + oeffnung_bestimmen(s, ganzer_weg));
+  const std::vector<Kontaktstelle*> jetzige = jetzige_stellen_bestimmen(acht);
+  std::vector<char> allein = einzelne_ecken_bestimmen(acht, jetzige, luft);
+  if (!haltlos) gleitende_auslassen(acht, ganzer_weg, allein);
+  const std::vector<char> bisher = std::exchange(acht.allein, std::move(allein));
+  if (acht.allein == bisher) return false;
+  const std::map<int, Anteile> kanten = kantenanteile_bestimmen(acht, acht.allein);
+  for (int c = 0; c < static_cast<int>(bisher.size()); ++c) {
+    if (acht.allein[c] == bisher[c]) continue;
+    const auto kante = kanten.find(c);
+    Kontaktstelle neu = stelle_zusammenlegen(acht, c, kante == kanten.end() ? Anteile{{c, 1.}} : kante->second);
+    neu.kraft = jetzige[c]->kraft;
+    *jetzige[c] = std::move(neu);
   }
-  laufzustand.kontakt.stellen = std::move(ergebnis);
+  return true;
 }
 
 }  // namespace korvex
