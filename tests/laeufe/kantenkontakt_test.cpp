@@ -1,0 +1,90 @@
+// Faces with eight nodes that touch along an edge or at a corner alone.
+#include <gtest/gtest.h>
+
+#include <set>
+#include <sstream>
+#include <string>
+#include <vector>
+
+#include "laeufe/lauf.h"
+#include "laeufe/quader.h"
+
+namespace {
+
+const std::string stahl = "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.\n";
+
+// The lowest layer of a grid of bricks, as sheets.
+std::string schalennetz(const Quader& q) {
+  std::ostringstream knoten, elemente;
+  std::set<Stelle> stellen;
+  int nummer = q.erster;
+  for (const std::vector<Stelle>& e : q.elemente()) {
+    elemente << nummer++;
+    for (const int i : {0, 1, 2, 3, 8, 9, 10, 11}) elemente << ", " << q.nummer(e[i]), stellen.insert(e[i]);
+    elemente << "\n";
+  }
+  for (const Stelle& s : stellen)
+    knoten << q.nummer(s) << ", " << q.laenge[0] * s[0] / (2 * q.teile[0]) << ", " << q.laenge[1] * s[1] / (2 * q.teile[1])
+           << ", 0\n";
+  return "*NODE\n" + knoten.str() + "*ELEMENT, TYPE=S8R, ELSET=B\n" + elemente.str();
+}
+
+}  // namespace
+
+// A strip lies on a block, clamped at one end, and bends down over the block's edge. Before the edge it lifts off:
+//
+//   ▒▔▔▔▔▔▔▔▔▔▔╲___           u = F a² (a / 3 + l / 4) / (E I)
+//   ▒██████████    ╲__ ↓ F
+//        l         a
+//
+TEST(Kantenkontakt, StreifenUeberKante) {
+  constexpr double l = 40, a = 40, breite = 20, dicke = 2, F = 20;
+  constexpr double soll = -F * a * a * (a / 3 + l / 4) / (210000 * breite * dicke * dicke * dicke / 12);
+  const Quader block{.typ = "C3D8", .teile = {4, 3, 2}, .laenge = {l, 30, 20}, .ecke = {0, -5, -20}, .erster = 10001},
+      streifen{.typ = "C3D20", .teile = {8, 2, 1}, .laenge = {l + a, breite, dicke}};
+  for (const bool schale : {false, true}) {
+    const auto unten = [&](int x) { return streifen.knoten([=](const Stelle& s) { return s[2] == 0 && (x < 0 || s[0] == x); }); };
+    const std::string netz = schale ? schalennetz(streifen) + "*SHELL SECTION, ELSET=B, MATERIAL=M\n2.\n"
+                                    : streifen.netz("B") + "*SOLID SECTION, ELSET=B, MATERIAL=M\n";
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(stahl + netz + block.netz("E") + "*SOLID SECTION, ELSET=E, MATERIAL=M\n*NSET, NSET=FEST\n" +
+                           (schale ? unten(0) : streifen.ebene(0, 0)) + "*NSET, NSET=ENDE\n" + unten(16) + "*NSET, NSET=SOHLE\n" +
+                           unten(-1) + "*NSET, NSET=OBEN\n" + block.ebene(2, 4) + "*NSET, NSET=BODEN\n" + block.ebene(2, 0) +
+                           "*CONTACT, NAME=K\nSOHLE, OBEN\n*STEP\n*PARAMETER, ITERATION=10\n*STATIC\n*BOUNDARY\nFEST, 1, " +
+                           (schale ? "6" : "3") + "\nBODEN, 1, 3\n*CLOAD\nENDE, 3, " + std::to_string(-F / 5) +
+                           "\n*NODE FILE\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG).at(streifen.nummer({16, 2, 0}))[2], soll, 0.02 * -soll) << schale;
+    EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), 0) << lauf.protokoll;
+  }
+}
+
+// A block of one element on another one, pressed beside its middle: it stands as long as the load is above its face, at last
+// on its edge or corner alone.
+TEST(Kantenkontakt, BlockWirdAnDerSeiteGedrueckt) {
+  struct Fall {
+    double x, y;  // of the load, from the middle; 1 is the edge
+    bool steht;
+  };
+  for (const Fall& f : std::vector<Fall>{{0, 0, true}, {0.5, 0, true}, {0.9, 0, true}, {0.8, 0.8, true}, {1.2, 0, false}}) {
+    SCOPED_TRACE(testing::Message() << f.x << " " << f.y);
+    const Quader unten{.typ = "C3D20", .teile = {2, 2, 1}, .laenge = {4, 4, 2}, .ecke = {-2, -2, -2}, .erster = 1001},
+        oben{.typ = "C3D20", .teile = {1, 1, 1}, .laenge = {2, 2, 2}, .ecke = {-1, -1, 0}};
+    std::ostringstream last;
+    for (const int x : {0, 2})
+      for (const int y : {0, 2})
+        last << oben.nummer({x, y, 2}) << ", 3, " << -100 * (1 + (x - 1) * f.x) * (1 + (y - 1) * f.y) << "\n";
+    Lauf lauf;
+    const int status =
+        lauf.rechnen(stahl + unten.netz("E") + oben.netz("E") + "*SOLID SECTION, ELSET=E, MATERIAL=M\n*NSET, NSET=SOHLE\n" +
+                     oben.ebene(2, 0) + "*NSET, NSET=OBEN\n" + unten.ebene(2, 2) + "*NSET, NSET=BODEN\n" + unten.ebene(2, 0) +
+                     "*CONTACT, NAME=K\nSOHLE, OBEN\n*STEP\n*PARAMETER, ITERATION=10\n*STATIC\n*BOUNDARY\nSOHLE, 1, 2\n"
+                     "BODEN, 1, 3\n*CLOAD\n" +
+                     last.str() + "*NODE FILE\nRF\n*END STEP\n");
+    EXPECT_EQ(status == 0, f.steht) << lauf.protokoll;
+    if (f.steht) {
+      EXPECT_NEAR(lauf.summe(korvex::EB_REAKTIONSKRAFT, 2), 400, 0.1);
+    }
+  }
+}
