@@ -21,7 +21,6 @@
 #include "model/elementmass.h"
 #include "model/fensterwarnungen.h"
 #include "model/knoten.h"
-#include "model/mathe.h"
 #include "model/mpc.h"
 #include "model/mpcgewichte.h"
 #include "model/netzrand.h"
@@ -30,6 +29,7 @@
 #include "model/randbedingungsziele.h"
 #include "model/rbe3.h"
 #include "model/topologie.h"
+#include "model/vektor.h"
 
 namespace korvex {
 
@@ -148,19 +148,19 @@ void randbedingung_pruefen(int* b) {
 
 constexpr int alle_verschiebungen = 0x7, alle_drehungen = 0x38;  // as bits of a coupling
 
-bool liegen_am_selben_ort(std::span<const int> paare) {
+bool liegen_am_selben_ort(std::span<const int> paare, double abstand) {
   for (std::size_t i = 2; i < paare.size(); i += 2)
-    if (punktabstand(knotenkoordinaten(paare[0]), knotenkoordinaten(paare[i])) > 1e-6f) return false;
+    if (laenge(knotenort(paare[i]) - knotenort(paare[0])) > abstand) return false;
   return true;
 }
 
 // The node of a solid or truss has no rotations: the nodes coupled to it move with it, but the face that they form cannot turn.
 // In other programs it does, also where the coupling names translations alone.
-void starre_kopplung_pruefen(int mpc) {
+void starre_kopplung_pruefen(int mpc, double selber_ort) {
   const int* knoten = mpcknoten_lesen(mpc);
   const int maske = mpcfreiheitsgrad_lesen(mpc);
   const bool ganz = maske & alle_drehungen || (maske & alle_verschiebungen) == alle_verschiebungen;
-  if (mpctyp_lesen(mpc) != MPC_RBE2 || !ganz || knoten[0] < 4 || liegen_am_selben_ort(zaehlinhalt(knoten))) return;
+  if (mpctyp_lesen(mpc) != MPC_RBE2 || !ganz || knoten[0] < 4 || liegen_am_selben_ort(zaehlinhalt(knoten), selber_ort)) return;
   if (!strukturknoten(knoten[1]) || strukturphysik.am_knoten(knoten[1]).anzahl > 3) return;
   berechnung_fehler(WARNUNG,
                     formatiert(" Der Referenzknoten > %i < einer starren Kopplung gehoert zu Elementen\n"
@@ -175,7 +175,10 @@ bool naht_haelt_drehungen(int mpc) {
 }
 
 void kopplungen_pruefen() {
-  for (int m = 1; m <= mpc_anzahl(); ++m) starre_kopplung_pruefen(m);
+  constexpr double gerundet = 1e-4;  // by which few decimals shift a place, of the whole model
+  Kasten modell;
+  for (int k = 1; k <= knoten_anzahl(); ++k) modell.aufnehmen(knotenort(k));
+  for (int m = 1; m <= mpc_anzahl(); ++m) starre_kopplung_pruefen(m, gerundet * modell.diagonale());
   if (!geometrisch_nichtlinear()) return;
   const auto am_rand = [](const Randbindung& r) { return r.freiheitsgrade & alle_drehungen && naht_haelt_drehungen(r.mpc); };
   if (ersten_suchen(mpc_anzahl(), [](int m) { return !ist_netzrand(m) && naht_haelt_drehungen(m); }) ||

@@ -23,6 +23,15 @@ const std::string schichten =
 const std::string hebel =  // whose nodes no element holds
     "*NODE\n20, 0., 0., 5.\n21, 0., 0., 4.\n*SURFACE, NAME=F, TYPE=NODE\n21\n"
     "*COUPLING, CONSTRAINT NAME=C, REF NODE=20, SURFACE=F\n*KINEMATIC\n1, 3\n";
+const std::string punktweise = [] {  // the second one joined to it node by node, with places that were rounded
+  std::string text = zweiter;
+  text.replace(text.find("11, 0."), 6, "11, 0.00002");
+  for (int i = 1; i <= 4; ++i)
+    text += formatiert(
+        "*SURFACE, NAME=F%i, TYPE=NODE\n%i\n*COUPLING, CONSTRAINT NAME=C%i, REF NODE=%i, SURFACE=F%i\n*KINEMATIC\n1, 3\n", i,
+        10 + i, i, 4 + i, i);
+  return text;
+}();
 const std::string schritt = "*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n";
 
 }  // namespace
@@ -67,6 +76,7 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
        " Der Referenzknoten > 5 < einer starren Kopplung gehoert zu Elementen\n ohne Drehungen"},
       {wuerfel + stahl + section + "*COUPLING, CONSTRAINT NAME=C, REF NODE=5, SURFACE=F\n*KINEMATIC\n1, 3\n*SURFACE, NAME=F, TYPE=NODE\n6\n7\n8\n" + schritt, 0, 1,
        "die gekoppelte Flaeche dreht sich nicht"},
+      {wuerfel + punktweise + stahl + section + schritt, 0, 0, ""},
       {wuerfel + "*ELEMENT, TYPE=C3D8, ELSET=V\n7, 2, 3, 4, 1, 6, 7, 8, 5\n" + stahl + section + schritt, 0, 1,
        " Elemente liegen auf den Knoten eines anderen: dort ist das Bauteil doppelt so steif\n es sind 1: > 7 <"},
       {wuerfel + stahl + section + "*STEP\n*STATIC\n0., 1.\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n", 1, 0, " muessen groesser als null sein"},
