@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "model/arbeitsfelder.h"
@@ -52,14 +54,17 @@ int nachbar_bestimmen(int element, int flaeche) {
   return 0;
 }
 
-bool ist_eben(const Kasten& k) { return std::max(std::abs(k.unten.z), std::abs(k.oben.z)) < 1e-6 * k.diagonale(); }
+constexpr double flach = 1e-6;  // of the box
+bool ist_eben(const Kasten& k) { return k.oben.z - k.unten.z < flach * k.diagonale(); }
 
 Kasten stroemungskasten() {
   constexpr double erweiterung = 0.05;  // on each side, of the length
   Kasten k;
   for (int i = 1; i <= knoten_anzahl(); ++i)
     if (fluidknoten(i)) k.aufnehmen(knotenort(i));
-  const Vektor rand = erweiterung * (k.oben - k.unten);
+  Vektor rand = erweiterung * (k.oben - k.unten);
+  for (double* breite : {&rand.x, &rand.y})  // a plane flow that doesn't lie parallel to both is a sheet in space
+    if (*breite < flach * k.diagonale()) *breite = erweiterung * k.diagonale();
   return {k.unten - rand, k.oben + rand};
 }
 
@@ -81,6 +86,52 @@ void kasten_fuellen(const Kasten& k) {
   for (int e = 0; e < 6; ++e)
     tetelement_schreiben(tetraeder[e][0], tetraeder[e][1], tetraeder[e][2], tetraeder[e][3], nachbar_bestimmen(e, 0),
                          nachbar_bestimmen(e, 1), nachbar_bestimmen(e, 2), nachbar_bestimmen(e, 3));
+}
+
+// Triangles are made at z = 0.
+void auf_hoehe_bringen(double z) {
+  for (int i = 1; i <= tetknoten_anzahl(); ++i) {
+    int k = 0;
+    double p[3];
+    tetknoten_lesen(i, &k, p);
+    p[2] = z;
+    tetknotenkoordinaten_korrigieren(i, p);
+  }
+}
+
+bool bewegen_sich_gleich(int art1, int art2) {
+  constexpr double gerundet = 1e-3;
+  std::map<int, double> unterschied;  // of their shares of each node of the structure; those that stay have none
+  for (const auto& [art, vorzeichen] : {std::pair(art1, 1), {art2, -1}}) {
+    const int* b = art > 0 ? randbedingungen_lesen(art) : nullptr;
+    for (int i = 6; b && i + 1 <= b[0]; i += 2) unterschied[b[i]] += vorzeichen * static_cast<double>(integer2float(b[i + 1]));
+  }
+  return std::ranges::all_of(unterschied, [](const auto& u) { return std::abs(u.second) < gerundet; });
+}
+
+int am_selben_ort(int knoten, const std::vector<int>& art, double groesse) {
+  return ersten_suchen(knoten - 1, [&](int k) {
+    return art[k] != 0 && fluidknoten(k) && laenge(knotenort(k) - knotenort(knoten)) < flach * groesse;
+  });
+}
+
+// On both sides of a thin part the flow has nodes at the same places: one of them tells the mesh how both move.
+void kopplungsknoten_einbauen(const std::vector<int>& art, int form, double groesse) {
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    if (!fluidknoten(k) || art[k] == 0) continue;
+    const Vektor ort = knotenort(k);
+    const double punkt[] = {ort.x, ort.y, ort.z};
+    if (tetknoten_einbauen(form, k, punkt) == 0) continue;
+    const int anderer = am_selben_ort(k, art, groesse);
+    if (anderer && bewegen_sich_gleich(art[k], art[anderer])) continue;
+    berechnung_fehler(
+        FEHLER,
+        formatiert("Der Fluidknoten > %i < kann nicht in das Hintergrundnetz fuer die FSI-Kopplung eingbaut werden",
+                   knotennummer_lesen(k)) +
+            (anderer ? formatiert("\nAm selben Ort bewegt sich der Knoten > %i < anders: *CFSI nennt fuer beide dieselben Knoten",
+                                  knotennummer_lesen(anderer))
+                     : ""));
+  }
 }
 
 void netz_uebernehmen(const std::vector<int>& art) {
@@ -189,15 +240,8 @@ void fsi_hintergrundnetz_erzeugen() {
   const int form = ist_eben(kasten) ? 2 : 3;
   tetfelder_definieren(1);
   kasten_fuellen(kasten);
-  for (int k = 1; k <= knoten_anzahl(); ++k) {
-    if (!fluidknoten(k) || art[k] == 0) continue;
-    const Vektor ort = knotenort(k);
-    const double punkt[] = {ort.x, ort.y, form == 2 ? 0 : ort.z};
-    if (tetknoten_einbauen(form, k, punkt) != 0)
-      berechnung_fehler(
-          FEHLER, formatiert("Der Fluidknoten > %i < kann nicht in das Hintergrundnetz fuer die FSI-Kopplung eingbaut werden",
-                             knotennummer_lesen(k)));
-  }
+  kopplungsknoten_einbauen(art, form, kasten.diagonale());
+  if (form == 2) auf_hoehe_bringen(kasten.unten.z);
   netz_uebernehmen(art);
   fsi_hintergrunddaten_ausgeben(form);
   tetfelder_definieren(0);

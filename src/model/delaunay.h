@@ -38,6 +38,7 @@ void tetfront_schreiben(int knoten1, int knoten2, int knoten3, int innen, int au
 int tetknoten_anzahl();
 int tetelement_anzahl();
 void tetknoten_lesen(int knoten, int* nummer, double* punkt);
+void tetknotenkoordinaten_korrigieren(int knoten, const double* punkt);
 void tetelement_lesen(int element, int* knoten1, int* knoten2, int* knoten3, int* knoten4);
 void tetelement_nachbar_lesen(int element, int* nachbar1, int* nachbar2, int* nachbar3, int* nachbar4);
 
@@ -53,7 +54,6 @@ int zusatztetelemente_loeschen(int art);  // 1 = no element is left
 int tetnetz_ausgeben(int art, const std::string& pfad);  // 1 written, 0 not
 
 // Offered, and not called yet.
-void tetknotenkoordinaten_korrigieren(int knoten, const double* punkt);
 double tetdeterminante(int art, int element);  // twice the area, or six times the signed volume
 bool tetelementkante_ist_eingebaut(int art, int front);
 void tetnummern_ausgeben();  // this and the following: records on standard output

@@ -1139,3 +1139,67 @@ TEST(Stroemung, WasNichtStroemenKann) {
   EXPECT_EQ(lauf.rechnen(quadratisch + Kasten{"S6", {1, 1, 1}, {1, 1, 1}}.material(1, 1) + ende), 1);
   EXPECT_EQ(lauf.anzahl("kann keine Stroemung berechnen\n (insgesamt 2 mal)"), 1) << lauf.protokoll;
 }
+
+// A plate of beams closes a channel, under pressure from one side: p L^4 / 384 E I. The flow has its nodes on both sides at the
+// same places. What lies in x and y, at any height, may also lie in y and z or z and x.
+TEST(Stroemung, DuennePlatteZwischenZweiKammern) {
+  constexpr int n = 4;
+  constexpr double L = 0.1, druck = 1e5, E = 2.1e11, I = 1e-8;
+  const struct {
+    int drehung;
+    double z;
+    const char *physik, *wand, *text;
+  } faelle[] = {
+      {0, 0, "", "*DWALL\n", ""},
+      {0, 0.3, "", "*DWALL\n", ""},
+      {1, 0.3, "", "*DWALL\n", ""},
+      {2, 0, "", "*DWALL\n", ""},
+  };
+  for (const auto& fall : faelle) {
+    const auto achse = [&](int a) { return (a - 1 + fall.drehung) % 3 + 1; };
+    const auto richtung = [&](double x, double y, double z) {
+      double v[3];
+      v[achse(1) - 1] = x, v[achse(2) - 1] = y, v[achse(3) - 1] = z;
+      return korvex::formatiert("%.9f, %.9f, %.9f", v[0], v[1], v[2]);
+    };
+    std::string knoten = "*NODE\n", elemente, platte = "*ELEMENT, TYPE=B31, ELSET=B\n", kopplung = "*CFSI\n", wand = fall.wand,
+                sets[] = {"*NSET, NSET=EIN\n", "*NSET, NSET=AUS\n", "*NSET, NSET=WAND\n"};
+    for (int j = 0; j <= n; ++j) {
+      const int fest = 101 + j, daneben = j < n ? 1 : -1;
+      knoten += std::to_string(fest) + ", " + richtung(0.05, L * j / n, fall.z) + "\n";
+      if (j < n) platte += korvex::formatiert("%i, %i, %i\n", fest, fest, fest + 1);
+      for (int i = 0; i < 6; ++i) {  // three rows of nodes on each side
+        const int k = 1 + j + 10 * i;
+        knoten += std::to_string(k) + ", " + richtung(0.025 * (i - i / 3), L * j / n, fall.z) + "\n";
+        if (j < n && i % 3 < 2) elemente += korvex::formatiert("%i, %i, %i, %i, %i\n", k, k, k + 10, k + 11, k + 1);
+        if (i % 5 == 0) sets[i / 5] += std::to_string(k) + "\n";
+        if (j % n == 0) sets[2] += std::to_string(k) + "\n";
+        if (i != 2 && i != 3) continue;
+        const double flaeche = (i == 2 ? -1 : 1) * L / n / (j % n ? 1 : 2);
+        kopplung += korvex::formatiert("%i, %s, %i, %i\n", k, richtung(1, 0, 0), fest, fest + daneben) +
+                    korvex::formatiert("%i, %s, %i, %i\n", fest, richtung(flaeche, 0, 0), k, k + daneben);
+        if (j < n && !wand.empty()) wand += korvex::formatiert("%i, P%i, NO FRICTION\n", i == 2 ? k - 10 : k, i == 2 ? 2 : 4);
+      }
+    }
+    Lauf lauf;
+    ASSERT_EQ(
+        lauf.rechnen("*PARAMETER, ITERATION=100\n" + knoten + "*ELEMENT, TYPE=S4, ELSET=A\n" + elemente + platte + sets[0] +
+                     sets[1] + sets[2] + "*NSET, NSET=ALLE, GENERATE\n1, 55\n*NSET, NSET=FEST, GENERATE\n101, 105\n" + kopplung +
+                     "*MATERIAL, NAME=W\n*DENSITY\n1000.\n*VISCOSITY\n1e-6\n*CONDUCTIVITY\n0.6\n*SPECIFIC HEAT\n4200.\n"
+                     "*MATERIAL, NAME=S\n*ELASTIC\n2.1e11, 0.\n*CONDUCTIVITY\n50.\n*SHELL SECTION, ELSET=A, MATERIAL=W\n1.\n"
+                     "*BEAM SECTION, ELSET=B, MATERIAL=S, SECTION=GENERAL\n0.005, 1e-8, 0., 1e-8, 2e-8\n" +
+                     richtung(1, 0, 0) +
+                     korvex::formatiert("\n*SECTION PHYSICS, TYPE=FLUID%s\nA\n*SECTION PHYSICS, TYPE=STRUCTURE%s\nB\n",
+                                        fall.physik, fall.physik) +
+                     (*fall.physik ? "*TEMPERATURE\nEIN, 20.\nFEST, 100.\n" : "") + wand +
+                     "*FSI NODE, NSET=EIN\n*FSI NODE, NSET=AUS\n*STEP\n*STATIC\n*BOUNDARY\n101, 1, 6\n105, 1, 6\n" +
+                     korvex::formatiert("FEST, %i, %i\n*BOUNDARY, TYPE=FLUID\nALLE, %i, %i, 0.\nWAND, %i, %i, 0.\n", achse(3),
+                                        achse(3), achse(3), achse(3), achse(2), achse(2)) +
+                     "EIN, 4, 4, 1e5\nAUS, 4, 4, 0.\n*NODE FILE\nU, FL\n*END STEP\n"),
+        0)
+        << lauf.protokoll;
+    EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG)[103][static_cast<std::size_t>(achse(1) - 1)],
+                druck * std::pow(L, 4) / (384 * E * I), 2e-7)
+        << fall.drehung << ' ' << fall.z;
+  }
+}
