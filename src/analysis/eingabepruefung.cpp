@@ -283,16 +283,6 @@ void doppelte_elemente_melden() {
       WARNUNG, std::string(doppelte_elemente) + formatiert("\n es sind %i: > %s <", static_cast<int>(doppelte.size()), nummern));
 }
 
-// What moves there, the fluid or the part? Between the two stands a coupling, and each has nodes of its own.
-void fluid_und_struktur_trennen() {
-  const auto beides = [](int k) { return fluidknoten(k) && strukturknoten(k); };
-  if (const int k = ersten_suchen(knoten_anzahl(), beides))
-    fehler(
-        formatiert(" Der Knoten > %i < gehoert zu einer Stroemung und zu einer Struktur. Beide\n"
-                   " brauchen eigene Knoten: *CFSI verbindet sie",
-                   knotennummer_lesen(k)));
-}
-
 // Flow nodes that belong to a resting and to a moving region, seven numbers a line.
 void bewegte_gebiete_pruefen() {
   constexpr int ruhend = 1, bewegt = 2;
@@ -339,7 +329,6 @@ void eingabegroessen_ueberpruefen() {
   doppelte_elemente_melden();
   balkenspannungen_pruefen();
   zugstaebe_pruefen();
-  fluid_und_struktur_trennen();
   bewegte_gebiete_pruefen();
   stroemungseinstellungen_pruefen();
 }

@@ -2,15 +2,20 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 #include <span>
 #include <string>
+#include <utility>
 #include <vector>
 
+#include "elements/fluidwerte.h"
+#include "elements/materialwerte.h"
 #include "elements/stroemung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/knoten.h"
+#include "model/material.h"
 #include "model/oberflaechen.h"
 #include "model/property.h"
 #include "model/protokoll.h"
@@ -23,15 +28,32 @@ namespace korvex {
 
 namespace {
 
-// What looks like a wall is none, and nothing flows. Sets may hold the nodes of a structure as well, which are meant then.
-void lager_in_stroemungen_melden() {
+// ---- Conditions and the physics of their nodes
+
+// A condition does something at nodes of one kind, and nothing at others. Sets may hold both: one that fits is enough.
+struct Wirkungsort {
+  int typ;
+  bool (*wirkt)(int knoten);
+  bool (*vergeblich)(int knoten);
+  std::string_view warnung;
+};
+bool in_struktur(int k) { return strukturknoten(k) != 0; }
+bool in_stroemung(int k) { return fluidknoten(k) != 0; }
+bool in_stroemung_ohne_waerme(int k) { return fluidknoten(k) && !temperaturknoten(k); }
+constexpr Wirkungsort wirkungsorte[] = {
+    {R_VERSCHIEBUNG, in_struktur, in_stroemung, lager_ohne_fluid},
+    {R_FLUID, in_stroemung, in_struktur, stroemungsgroesse_an_struktur},
+    {R_TEMPERATUR, in_struktur, in_stroemung_ohne_waerme, temperatur_ohne_waerme},  // a warm wall may share nodes with the flow
+};
+
+void wirkungslose_bedingung_melden(const Wirkungsort& ort) {
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* b = randbedingungen_lesen(i);
-    if (b[RW_TYP] != R_VERSCHIEBUNG || std::ranges::any_of(zielknoten(b), strukturknoten)) continue;
-    const auto erster = std::ranges::find_if(zielknoten(b), fluidknoten);
+    if (b[RW_TYP] != ort.typ || std::ranges::any_of(zielknoten(b), ort.wirkt)) continue;
+    const auto erster = std::ranges::find_if(zielknoten(b), ort.vergeblich);
     if (erster == zielknoten(b).end()) continue;
-    return berechnung_fehler(
-        WARNUNG, std::string(lager_ohne_fluid) + formatiert("\n zuerst am Knoten > %i <", knotennummer_lesen(*erster)));
+    return berechnung_fehler(WARNUNG,
+                             std::string(ort.warnung) + formatiert("\n zuerst am Knoten > %i <", knotennummer_lesen(*erster)));
   }
 }
 
@@ -103,6 +125,60 @@ void gehaltene_waende_melden() {
   }
 }
 
+// ---- What a flow takes no notice of
+
+void tabellen_pruefen() {
+  constexpr std::pair<int, std::string_view> tabellen[] = {
+      {MATERIAL_DICHTE, "*DENSITY"}, {MATERIAL_PLASTIZITAET, "*VISCOSITY"}, {MATERIAL_PERMEABILITAET, "*PERMEABILITY"}};
+  constexpr int ORTHO = 2;
+  std::set<int> materialien;
+  for (int p = 1; p <= property_anzahl(); ++p)
+    if (propertyphysik_lesen(p) & PHYSIK_FLUID) materialien.insert(fluidmaterial(p));
+  std::string erste;
+  for (const int m : materialien)
+    for (const auto& [block, keyword] : tabellen) {
+      const int* tabelle = m > 0 ? materialwerte_lesen(m, block) : nullptr;
+      const int breite = tabelle && tabelle[1] == ORTHO ? 4 : 2;
+      if (!tabelle || materialzeilen(tabelle, breite) < 2) continue;
+      float werte[3];
+      std::transform(tabelle + 2, tabelle + 1 + breite, werte, integer2float);
+      erste += formatiert("\n > %s <, %s > %s <", materialname(m), keyword, zahlentext(std::span(werte).first(breite - 1)));
+    }
+  if (!erste.empty()) berechnung_fehler(WARNUNG, std::string(nur_erste_zeile) + erste);
+}
+
+// ---- Flow and structure side by side
+
+constexpr std::string_view wand_leitet =
+    "\n Eine Wand auf den Knoten der Stroemung leitet, mit TYPE=TEMPERATURE.\n"
+    " Ihre Temperaturen stehen dann als *TEMPERATURE in der Berechnung der Spannungen";
+
+// What moves there, the fluid or the part? Between the two stands a coupling, and each has nodes of its own.
+void fluid_und_struktur_trennen() {
+  const auto beides = [](int k) { return fluidknoten(k) && strukturknoten(k); };
+  const int k = ersten_suchen(knoten_anzahl(), beides);
+  if (k)
+    berechnung_fehler(FEHLER, formatiert(" Der Knoten > %i < gehoert zu einer Stroemung und zu einer Struktur. Beide\n"
+                                         " brauchen eigene Knoten: *CFSI verbindet sie",
+                                         knotennummer_lesen(k)) +
+                                  (temperaturknoten(k) ? ", leitet aber keine Waerme." + std::string(wand_leitet) : ""));
+}
+
+void kopplung_ohne_waerme_melden() {
+  const auto beide_warm = [](int i) {
+    const int* b = randbedingungen_lesen(i);
+    if ((b[RW_TYP] != R_FSI_KNOTEN && b[RW_TYP] != R_FSI_DRUCKKRAFT) || !temperaturknoten(b[RW_ZIEL])) return false;
+    for (int n = 6; n <= b[0]; n += 2)
+      if (temperaturknoten(b[n])) return true;
+    return false;
+  };
+  if (const int i = ersten_suchen(randbedingungen_anzahl(), beide_warm))
+    berechnung_fehler(WARNUNG,
+                      std::string(kopplung_ohne_waerme) +
+                          formatiert("\n zuerst am Knoten > %i <.", knotennummer_lesen(randbedingungen_lesen(i)[RW_ZIEL])) +
+                          std::string(wand_leitet));
+}
+
 }  // namespace
 
 // Held nowhere, k and omega run away from where the flow comes in.
@@ -115,18 +191,22 @@ bool zuflussturbulenz_fehlt() {
 }
 
 void stroemungseinstellungen_pruefen() {
+  for (const Wirkungsort& ort : wirkungsorte) wirkungslose_bedingung_melden(ort);
   const bool stroemt = ersten_suchen(property_anzahl(), [](int p) { return (propertyphysik_lesen(p) & PHYSIK_FLUID) != 0; });
   if (kontifehler_gewichtung() > 0 && !stroemt) berechnung_fehler(WARNUNG, " CONTINUITY REINFORCEMENT wirkt nur in Stroemungen");
   if (kuenstliche_kompressibilitaet() > 0 && !fsi_kopplung())
     berechnung_fehler(WARNUNG, " ARTIFICAL COMPRESSIBILITY wirkt nur, wo Stroemung und Struktur gekoppelt sind");
+  if (!stroemt) return;
   const auto warm = [](int p) { return (~propertyphysik_lesen(p) & (PHYSIK_FLUID | PHYSIK_TEMPERATUR)) == 0; };
   if (turbulenz() && ersten_suchen(property_anzahl(), warm))
     berechnung_fehler(WARNUNG,
                       " Die Wirbel einer turbulenten Stroemung verteilen keine Waerme, nur ihr Material\n"
                       " leitet sie: Temperaturen gleichen sich viel zu langsam aus");
-  if (stroemt && !stationaer() && fluid_zeitdiskretisierung() == 1)
+  if (!stationaer() && fluid_zeitdiskretisierung() == 1)
     berechnung_fehler(TEXT, " Die Zeitschritte der Stroemung daempfen Wirbel: mit *PARAMETER, BDF2 bleiben sie");
-  lager_in_stroemungen_melden();
+  fluid_und_struktur_trennen();
+  kopplung_ohne_waerme_melden();
+  tabellen_pruefen();
   if (turbulenz()) gehaltene_waende_melden();
   if (zuflussturbulenz_fehlt())
     berechnung_fehler(WARNUNG, std::string(zufluss_ohne_turbulenz) +

@@ -1104,7 +1104,7 @@ TEST(Stroemung, EinstellungenOhneWirkungWerdenGenannt) {
   EXPECT_EQ(struktur.anzahl("CONTINUITY REINFORCEMENT wirkt nur"), 1);
 }
 
-// Without the word FLUID a wall holds nothing. A set may hold the nodes of a structure, too.
+// Without the word FLUID a wall holds nothing, and with it no support. A set may hold the nodes of a structure, too.
 TEST(Stroemung, LagerOhneFluid) {
   const Kasten k{"S4", {4, 4, 1}, {2, 1, 1}};
   const std::string modell =
@@ -1112,14 +1112,21 @@ TEST(Stroemung, LagerOhneFluid) {
       "*NODE\n101, 5., 0., 0.\n102, 6., 0., 0.\n103, 6., 1., 0.\n104, 5., 1., 0.\n"
       "*ELEMENT, TYPE=S4, ELSET=B\n101, 101, 102, 103, 104\n*MATERIAL, NAME=S\n*ELASTIC\n1000., 0.\n"
       "*SHELL SECTION, ELSET=B, MATERIAL=S\n1.\n*NSET, NSET=ALLE, GENERATE\n1, 25, 1\n101, 104, 1\n*STEP\n*STATIC\n";
-  for (const auto& [lager, warnungen] : {std::pair("STROM, 1, 2, 0.\n7, 3, 3, 0.\nALLE, 3, 6\n", 1), {"ALLE, 1, 6\n", 0}}) {
+  const struct {
+    const char* lager;
+    int ohne_fluid, an_struktur;
+  } faelle[] = {{"STROM, 1, 2, 0.\n7, 3, 3, 0.\nALLE, 3, 6\n", 1, 0},
+                {"ALLE, 1, 6\n", 0, 0},
+                {"ALLE, 1, 6\n*BOUNDARY, TYPE=FLUID\nALLE, 1, 1, 0.\n102, 1, 1, 0.\n103, 1, 1, 0.\n", 0, 1}};
+  for (const auto& [lager, ohne_fluid, an_struktur] : faelle) {
     Lauf lauf;
     EXPECT_EQ(
         lauf.rechnen(modell + "*BOUNDARY\n101, 1, 6\n104, 1, 6\n" + lager + "*BOUNDARY, TYPE=FLUID\nSTROM, 3, 4, 0.\n" + ausgabe),
         0)
         << lauf.protokoll;
-    EXPECT_EQ(lauf.anzahl("wirken nur mit TYPE=FLUID\n zuerst am Knoten > 1 <"), warnungen) << lauf.protokoll;
-    EXPECT_EQ(lauf.anzahl("wirken nur mit TYPE=FLUID"), warnungen) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("wirken nur mit TYPE=FLUID\n zuerst am Knoten > 1 <"), ohne_fluid) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("wirken nur mit TYPE=FLUID"), ohne_fluid) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("TYPE=FLUID wirkt nur in einer Stroemung\n zuerst am Knoten > 102 <"), an_struktur) << lauf.protokoll;
   }
 }
 
@@ -1136,8 +1143,46 @@ TEST(Stroemung, WasNichtStroemenKann) {
                          "*MATERIAL, NAME=S\n*ELASTIC\n1000., 0.3\n*SOLID SECTION, ELSET=B, MATERIAL=S\n" + ende),
             1);
   EXPECT_EQ(lauf.anzahl("brauchen eigene Knoten"), 1) << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("keine Waerme"), 0) << lauf.protokoll;
+  EXPECT_EQ(lauf.rechnen(gemeinsam + k.material(1, 1, "FLUID AND TEMPERATURE") +
+                         "*MATERIAL, NAME=S\n*ELASTIC\n1000., 0.3\n*CONDUCTIVITY\n1.\n*SOLID SECTION, ELSET=B, MATERIAL=S\n"
+                         "*SECTION PHYSICS, TYPE=STRUCTURE AND TEMPERATURE\nB\n*TEMPERATURE\n1, 20.\n" +
+                         ende),
+            1);
+  EXPECT_EQ(lauf.anzahl("leitet aber keine Waerme"), 1) << lauf.protokoll;
   EXPECT_EQ(lauf.rechnen(quadratisch + Kasten{"S6", {1, 1, 1}, {1, 1, 1}}.material(1, 1) + ende), 1);
   EXPECT_EQ(lauf.anzahl("kann keine Stroemung berechnen\n (insgesamt 2 mal)"), 1) << lauf.protokoll;
+}
+
+// What a flow takes no notice of is named, and only where it matters.
+TEST(Stroemung, WasNichtZaehltWirdGenannt) {
+  const char *zeile = "*PERMEABILITY > 1.0e-003 <", *kalt = "wirken nur mit TYPE=FLUID AND TEMPERATURE";
+  const Ort laengs = {9.81, 0, 0};
+  const std::string langsam = "EIN, 1, 1, 0.5\nAUS, 4, 4, 0.\n", poroes = "*PERMEABILITY\n1e-3, 0.\n",
+                    temperatur = "*TEMPERATURE\nEIN, 20.\n";
+  const struct {
+    std::string physik, material, rand;
+    Ort schwere;
+    const char* text;
+  } faelle[] = {
+      {"FLUID", "", langsam, laengs, ""},
+      {"FLUID", poroes, langsam, laengs, ""},
+      {"FLUID", poroes + "1e-4, 100.\n", langsam, laengs, zeile},
+      {"FLUID", "", langsam + temperatur, laengs, kalt},
+  };
+  for (const Kasten& k : {Kasten{"S4", {6, 4, 1}, {2, 1, 1}}, Kasten{"C3D8", {6, 4, 2}, {2, 1, 0.5}, 1}})
+    for (const auto& fall : faelle) {
+      std::string material = k.material(1e-3, 1, fall.physik);
+      material.insert(material.find("*VISCOSITY"), fall.material);
+      Lauf lauf;
+      lauf.rechnen("*PARAMETER, ITERATION=2\n" + k.netz() + k.menge("EIN", [](const Ort& x) { return gleich(x[0], 0); }) +
+                   k.menge("AUS", [](const Ort& x) { return gleich(x[0], 2); }) +
+                   k.menge("UNTEN", [](const Ort& x) { return gleich(x[0], 2) && gleich(x[1], 0); }) +
+                   k.menge("OBEN", [](const Ort& x) { return gleich(x[0], 2) && gleich(x[1], 1); }) + material +
+                   "*STEP\n*STATIC\n" + schwerkraft(k, fall.schwere.data()) + "*BOUNDARY, TYPE=FLUID\n" + fall.rand + ausgabe);
+      for (const char* text : {zeile, kalt})
+        EXPECT_EQ(lauf.anzahl(text), text == std::string(fall.text)) << k.typ << text << fall.rand << lauf.protokoll;
+    }
 }
 
 // A plate of beams closes a channel, under pressure from one side: p L^4 / 384 E I. The flow has its nodes on both sides at the
@@ -1154,6 +1199,7 @@ TEST(Stroemung, DuennePlatteZwischenZweiKammern) {
       {0, 0.3, "", "*DWALL\n", ""},
       {1, 0.3, "", "*DWALL\n", ""},
       {2, 0, "", "*DWALL\n", ""},
+      {0, 0, " AND TEMPERATURE", "*DWALL\n", "*CFSI leitet nicht:\n zuerst am Knoten > 21 <"},
   };
   for (const auto& fall : faelle) {
     const auto achse = [&](int a) { return (a - 1 + fall.drehung) % 3 + 1; };
@@ -1198,6 +1244,10 @@ TEST(Stroemung, DuennePlatteZwischenZweiKammern) {
                      "EIN, 4, 4, 1e5\nAUS, 4, 4, 0.\n*NODE FILE\nU, FL\n*END STEP\n"),
         0)
         << lauf.protokoll;
+    for (const char* text : {"*CFSI leitet nicht"})
+      EXPECT_EQ(lauf.anzahl(text), std::string(fall.text).find(text) != std::string::npos) << text << lauf.protokoll;
+    EXPECT_NE(lauf.protokoll.find(fall.text), std::string::npos) << fall.text << lauf.protokoll;
+    if (*fall.text) continue;
     EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG)[103][static_cast<std::size_t>(achse(1) - 1)],
                 druck * std::pow(L, 4) / (384 * E * I), 2e-7)
         << fall.drehung << ' ' << fall.z;
