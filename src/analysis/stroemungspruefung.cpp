@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <numeric>
 #include <set>
 #include <span>
 #include <string>
@@ -57,75 +59,195 @@ void wirkungslose_bedingung_melden(const Wirkungsort& ort) {
   }
 }
 
-std::vector<Vektor> vorgegebene_geschwindigkeiten() {
-  std::vector<Vektor> u(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
-    const int* b = randbedingungen_lesen(i);
-    if (b[RW_TYP] != R_FLUID) continue;
-    const double wert = static_cast<double>(integer2float(b[RW_WERT]));
-    for (const int k : zielknoten(b)) {
-      Vektor& v = u[k];
-      if (b[RW_STELLE] & 1) v.x = wert;
-      if (b[RW_STELLE] & 2) v.y = wert;
-      if (b[RW_STELLE] & 4) v.z = wert;
-    }
-  }
-  return u;
+// ---- What conditions say about the edge of a flow
+
+constexpr double laengs = 0.01;  // what deviates less from a direction goes along it
+
+enum Randwand { OFFEN, GLATT, RAU };  // by *DWALL
+
+struct Randknoten {
+  Vektor u{}, schwere{};           // the given velocity, the acceleration by GRAV
+  float druck = 0;                 // the given one
+  int vorgegeben = 0, ruhend = 0;  // bits of the quantities that are given, and given as 0
+  bool folgt = false;              // a structure, by *CFSI
+  double gefaelle = 0;             // g h, where an edge of the height h has the same given pressure
+
+  bool hat(int groesse) const { return vorgegeben >> groesse & 1; }
+};
+
+struct Randseite {
+  std::vector<int> knoten;  // corners, in ascending order
+  Randwand wand;
+};
+
+struct Stroemungsrand {
+  std::vector<Randknoten> knoten;  // by node
+  std::vector<Randseite> seiten;   // free ones, and walls inside the flow
+  int richtungen = 0;              // bits of the velocities that a node has
+  double tempoquadrat = 0;         // of the largest given velocity
+};
+
+// How much of a velocity goes through a side: 0 along it, 1 straight on.
+double durchtritt(std::span<const int> seite, const Vektor& u) {
+  const Vektor a = knotenort(seite[0]), kante = knotenort(seite[1]) - a;
+  if (seite.size() == 2) return laenge(kreuzprodukt(normiert(u), normiert(kante)));
+  return std::abs(punktprodukt(normiert(u), normiert(kreuzprodukt(kante, knotenort(seite[2]) - a))));
 }
 
-// A wall may move as well, but along itself. Where a lid meets a resting one, only one end of an edge has a velocity.
-bool fluss_vorgegeben() {
-  constexpr double laengs = 0.01;
+void groesse_vorgeben(Randknoten& k, int stelle, float wert) {
+  k.vorgegeben |= stelle;
+  wert == 0 ? k.ruhend |= stelle : k.ruhend &= ~stelle;
+  if (stelle & 1) k.u.x = static_cast<double>(wert);
+  if (stelle & 2) k.u.y = static_cast<double>(wert);
+  if (stelle & 4) k.u.z = static_cast<double>(wert);
+  if (stelle >> DRUCK & 1) k.druck = wert;
+}
+
+// Joins the nodes between which GRAV pulls though they have the same pressure, and measures how far up each group goes.
+void gefaelle_messen(Stroemungsrand& rand) {
+  std::vector<int> gruppe(rand.knoten.size());
+  std::iota(gruppe.begin(), gruppe.end(), 0);
+  const auto ohne_gewicht = [&rand](int a, int b) {
+    const Randknoten &p = rand.knoten[a], &q = rand.knoten[b];
+    const Vektor weg = knotenort(b) - knotenort(a);
+    return p.hat(DRUCK) && q.hat(DRUCK) && p.druck == q.druck &&
+           std::abs(punktprodukt(p.schwere, weg)) > laengs * laenge(p.schwere) * laenge(weg);
+  };
+  for (const Randseite& seite : rand.seiten)
+    for (const int a : seite.knoten)
+      for (const int b : seite.knoten)
+        if (a < b && ohne_gewicht(a, b)) gruppe[wurzel(gruppe, a)] = wurzel(gruppe, b);
+  std::vector<Kasten> hoehen(gruppe.size());  // g h along their first axis
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    hoehen[wurzel(gruppe, k)].aufnehmen({punktprodukt(rand.knoten[k].schwere, knotenort(k)), 0, 0});
+  for (int k = 1; k <= knoten_anzahl(); ++k) rand.knoten[k].gefaelle = hoehen[wurzel(gruppe, k)].diagonale();
+}
+
+Stroemungsrand stroemungsrand_bestimmen() {
   std::vector<int> elemente;
   for (int e = 1; e <= element_anzahl(); ++e)
     if (stroemungselement(e)) elemente.push_back(e);
-  const std::size_t ecken = !elemente.empty() && elementgestalt(elementtyp_lesen(elemente[0])).dimension == 3 ? 4 : 2;
-  const std::vector<int> seiten = freie_seiten_der_auswahl(elemente);
-  const std::vector<Vektor> u = vorgegebene_geschwindigkeiten();
-  for (std::size_t i = 0; i + ecken <= seiten.size(); i += ecken) {
-    const std::span<const int> seite(&seiten[i], ecken - (seiten[i + ecken - 1] == 0));
-    Vektor summe{};
-    bool ueberall = true;
-    for (const int k : seite) {
-      summe = summe + u[k];
-      ueberall &= u[k] != Vektor{};
-    }
-    if (!ueberall) continue;
-    const auto kante = [&](std::size_t a, std::size_t b) {
-      return vektor(knotenkoordinaten(seite[b])) - vektor(knotenkoordinaten(seite[a]));
-    };
-    const Vektor flaeche = ecken == 4 ? kreuzprodukt(kante(0, 1), kante(0, 2)) : kante(0, 1);
-    const double hindurch = ecken == 4 ? std::abs(punktprodukt(summe, flaeche)) : laenge(kreuzprodukt(summe, flaeche));
-    if (hindurch > laengs * laenge(summe) * laenge(flaeche)) return true;
+  const bool raeumlich = !elemente.empty() && elementgestalt(elementtyp_lesen(elemente[0])).dimension == 3;
+  Stroemungsrand rand;
+  rand.knoten.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  rand.richtungen = raeumlich || fluid_3d_flaechen() ? 7 : 3;
+
+  std::map<std::vector<int>, Randwand> seiten;
+  const auto seite_aufnehmen = [&seiten](std::vector<int> ecken, Randwand wand) {
+    std::ranges::sort(ecken);
+    seiten[ecken] = wand;
+  };
+  const std::vector<int> freie = freie_seiten_der_auswahl(elemente);
+  for (auto i = freie.begin(); i != freie.end(); i += raeumlich ? 4 : 2)
+    seite_aufnehmen({i, i + (!raeumlich ? 2 : i[3] ? 4 : 3)}, OFFEN);
+
+  std::vector<Vektor> schwere(static_cast<std::size_t>(element_anzahl()) + 1);
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (b[RW_TYP] == R_FSI_KNOTEN) rand.knoten[b[RW_ZIEL]].folgt = true;
+    if (b[RW_TYP] == R_FLUID)
+      for (const int k : zielknoten(b)) groesse_vorgeben(rand.knoten[k], b[RW_STELLE], integer2float(b[RW_WERT]));
+    if (b[RW_TYP] == R_SCHWERKRAFT)
+      for (const int e : zielelemente(b)) schwere[e] = schwere[e] + vektor(reinterpret_cast<const float*>(b + RW_WERT));
+    if (b[RW_TYP] == R_WAND)
+      for (const int e : zielelemente(b)) {
+        int seite[5] = {};
+        if (stroemungselement(e)) seitenknoten_bestimmen(e, b[RW_STELLE], seite);
+        if (seite[0] > 0) seite_aufnehmen({seite + 1, seite + 1 + seite[0]}, integer2float(b[RW_WERT]) == 0 ? GLATT : RAU);
+        for (const int k : zaehlinhalt(seite)) rand.knoten[k].vorgegeben |= 7;  // what no condition says, the wall does
+      }
   }
-  return false;
+  for (const int e : elemente)
+    for (const int k : zaehlinhalt(elementknoten_lesen(e)))
+      if (schwere[e] != Vektor{}) rand.knoten[k].schwere = schwere[e];
+  for (const Randknoten& k : rand.knoten) rand.tempoquadrat = std::max(rand.tempoquadrat, punktprodukt(k.u, k.u));
+  for (const auto& [ecken, wand] : seiten) rand.seiten.push_back({ecken, wand});
+  gefaelle_messen(rand);
+  return rand;
+}
+
+// A wall may move as well, but along itself. Where a lid meets a resting one, only one end of an edge has a velocity.
+bool fluss_vorgegeben(const Stroemungsrand& rand) {
+  return std::ranges::any_of(rand.seiten, [&rand](const Randseite& seite) {
+    Vektor summe{};
+    for (const int k : seite.knoten) summe = summe + rand.knoten[k].u;
+    return std::ranges::none_of(seite.knoten, [&](int k) { return rand.knoten[k].u == Vektor{}; }) &&
+           durchtritt(seite.knoten, summe) > laengs;
+  });
 }
 
 // The law of the wall gives its nodes the velocity that the flow has a little off it. Where they rest, it falls to 0 within one
 // element, and that brakes far more.
-void gehaltene_waende_melden() {
-  std::vector<int> ruhend(static_cast<std::size_t>(knoten_anzahl()) + 1);  // bits of the velocities that are 0
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
-    const int* b = randbedingungen_lesen(i);
-    for (const int k : b[RW_TYP] == R_FLUID ? zielknoten(b) : std::span<const int>())
-      (integer2float(b[RW_WERT]) == 0 ? ruhend[k] |= b[RW_STELLE] : ruhend[k] &= ~b[RW_STELLE]);
-  }
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
-    const int* b = randbedingungen_lesen(i);
-    if (b[RW_TYP] != R_WAND || integer2float(b[RW_WERT]) == 0) continue;
-    for (const int e : zielelemente(b)) {
-      const int richtungen = elementgestalt(elementtyp_lesen(e)).dimension == 3 || fluid_3d_flaechen() ? 7 : 3;
-      int seite[5] = {};
-      seitenknoten_bestimmen(e, b[RW_STELLE], seite);
-      if (seite[0] > 0 && std::all_of(seite + 1, seite + 1 + seite[0], [&](int k) { return (~ruhend[k] & richtungen) == 0; }))
-        return berechnung_fehler(
-            WARNUNG, std::string(wand_gehalten) + formatiert("\n zuerst am Element > %i <. *DWALL allein genuegt, ohne *BOUNDARY",
-                                                             elementnummer_lesen(e)));
-    }
+bool wand_ruht(const Stroemungsrand& rand, const Randseite& seite) {
+  return turbulenz() && seite.wand == RAU &&
+         std::ranges::all_of(seite.knoten, [&](int k) { return (~rand.knoten[k].ruhend & rand.richtungen) == 0; });
+}
+
+// What follows a structure is a wall, but an edge without a condition lets everything out.
+bool bauteil_ist_offen(const Stroemungsrand& rand, const Randseite& seite) {
+  const auto offen = [&](int k) {
+    const int frei = rand.knoten[k].hat(DRUCK) ? 0 : rand.richtungen & ~rand.knoten[k].vorgegeben;
+    for (int c = 0; c < 3; ++c)
+      if (frei >> c & 1 && durchtritt(seite.knoten, modellachsen[c]) > laengs) return true;
+    return false;
+  };
+  return seite.wand == OFFEN && std::ranges::all_of(seite.knoten, [&](int k) { return rand.knoten[k].folgt; }) &&
+         std::ranges::any_of(seite.knoten, offen);
+}
+
+// What flows out at u through such an edge gets faster below and slower above, by g h / 2 u.
+bool druck_ist_gleich(const Stroemungsrand& rand, const Randseite& seite) {
+  constexpr double merklich = 0.1;  // of u
+  return !freie_oberflaeche() &&
+         std::ranges::all_of(seite.knoten, [&](int k) { return rand.knoten[k].gefaelle > 2 * merklich * rand.tempoquadrat; });
+}
+
+// The remedy may name the element, the number of its side, and the weight of the fluid over the height of the edge.
+struct Randfrage {
+  bool (*trifft_zu)(const Stroemungsrand& rand, const Randseite& seite);
+  std::string_view warnung, abhilfe;
+};
+constexpr Randfrage randfragen[] = {
+    {wand_ruht, wand_gehalten, "\n zuerst am Element > %i <. *DWALL allein genuegt, ohne *BOUNDARY"},
+    {bauteil_ist_offen, strom_durch_bauteil, "\n zuerst am Element > %i <, Seite > P%i <. *DWALL macht sie zur Wand"},
+    {druck_ist_gleich, druck_ohne_gewicht, "\n zuerst am Element > %i <, Seite > P%i <. Nach unten nimmt er zu, dort um > %s <"},
+};
+
+void rand_pruefen(const Stroemungsrand& rand) {
+  for (const Randfrage& frage : randfragen) {
+    const auto seite = std::ranges::find_if(rand.seiten, [&](const Randseite& s) { return frage.trifft_zu(rand, s); });
+    if (seite == rand.seiten.end()) continue;
+    std::vector<int> ecken = seite->knoten;
+    ecken.insert(ecken.begin(), static_cast<int>(ecken.size()));
+    const int e =
+        ersten_suchen(element_anzahl(), [&](int i) { return stroemungselement(i) && seitennummer_bestimmen(i, ecken.data()); });
+    const double gewicht = fluid_dichte(fluidmaterial(elementproperty_lesen(e))) * rand.knoten[ecken[1]].gefaelle;
+    berechnung_fehler(WARNUNG, std::string(frage.warnung) + formatiert(frage.abhilfe, elementnummer_lesen(e),
+                                                                       seitennummer_bestimmen(e, ecken.data()),
+                                                                       zahltext(static_cast<float>(gewicht))));
   }
 }
 
 // ---- What a flow takes no notice of
+
+// Warm fluid would rise where nothing blows it: its weight changes by a part of g h at most.
+void auftrieb_pruefen(const Stroemungsrand& rand) {
+  constexpr double eben = 1e-4;
+  Kasten warm, hoehe;  // its place, and g h along the first axis
+  double g = 0;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    if (!stroemungselement(e) || !(propertyphysik_lesen(elementproperty_lesen(e)) & PHYSIK_TEMPERATUR)) continue;
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) {
+      const Vektor schwere = rand.knoten[k].schwere;
+      if (schwere == Vektor{}) continue;
+      warm.aufnehmen(knotenort(k));
+      hoehe.aufnehmen({punktprodukt(schwere, knotenort(k)), 0, 0});
+      g = std::max(g, laenge(schwere));
+    }
+  }
+  if (!warm.leer() && hoehe.diagonale() > std::max(rand.tempoquadrat, eben * g * warm.diagonale()))
+    berechnung_fehler(WARNUNG, std::string(warmes_steigt_nicht));
+}
 
 void tabellen_pruefen() {
   constexpr std::pair<int, std::string_view> tabellen[] = {
@@ -179,16 +301,15 @@ void kopplung_ohne_waerme_melden() {
                           std::string(wand_leitet));
 }
 
+// Held nowhere, k and omega run away from where the flow comes in.
+bool zuflussturbulenz_fehlt(const Stroemungsrand& rand) {
+  const auto gegeben = [](const Randknoten& k) { return k.hat(WIRBELENERGIE) && k.hat(WIRBELFREQUENZ); };
+  return fluss_vorgegeben(rand) && std::ranges::none_of(rand.knoten, gegeben);
+}
+
 }  // namespace
 
-// Held nowhere, k and omega run away from where the flow comes in.
-bool zuflussturbulenz_fehlt() {
-  constexpr int beide = 1 << WIRBELENERGIE | 1 << WIRBELFREQUENZ;
-  int vorgegeben = 0;
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
-    if (const int* b = randbedingungen_lesen(i); b[RW_TYP] == R_FLUID) vorgegeben |= b[RW_STELLE];
-  return turbulenz() && (vorgegeben & beide) != beide && fluss_vorgegeben();
-}
+bool zuflussturbulenz_fehlt() { return turbulenz() && zuflussturbulenz_fehlt(stroemungsrand_bestimmen()); }
 
 void stroemungseinstellungen_pruefen() {
   for (const Wirkungsort& ort : wirkungsorte) wirkungslose_bedingung_melden(ort);
@@ -207,8 +328,11 @@ void stroemungseinstellungen_pruefen() {
   fluid_und_struktur_trennen();
   kopplung_ohne_waerme_melden();
   tabellen_pruefen();
-  if (turbulenz()) gehaltene_waende_melden();
-  if (zuflussturbulenz_fehlt())
+  if (fehler_anzahl()) return;  // elements of several kinds have no common edge
+  const Stroemungsrand rand = stroemungsrand_bestimmen();
+  rand_pruefen(rand);
+  auftrieb_pruefen(rand);
+  if (turbulenz() && zuflussturbulenz_fehlt(rand))
     berechnung_fehler(WARNUNG, std::string(zufluss_ohne_turbulenz) +
                                    "\n *BOUNDARY, TYPE=FLUID gibt sie dort mit den Groessen 5 (k) und 6 (omega) vor:\n"
                                    " meist passen k = (0.06 u)^2 und omega = 25 k^0.5 / Breite");

@@ -1156,16 +1156,23 @@ TEST(Stroemung, WasNichtStroemenKann) {
 
 // What a flow takes no notice of is named, and only where it matters.
 TEST(Stroemung, WasNichtZaehltWirdGenannt) {
-  const char *zeile = "*PERMEABILITY > 1.0e-003 <", *kalt = "wirken nur mit TYPE=FLUID AND TEMPERATURE";
-  const Ort laengs = {9.81, 0, 0};
-  const std::string langsam = "EIN, 1, 1, 0.5\nAUS, 4, 4, 0.\n", poroes = "*PERMEABILITY\n1e-3, 0.\n",
-                    temperatur = "*TEMPERATURE\nEIN, 20.\n";
+  const char *gewicht = "fehlt das Gewicht des Fluids", *auftrieb = "Warmes Fluid steigt nicht auf",
+             *zeile = "*PERMEABILITY > 1.0e-003 <", *kalt = "wirken nur mit TYPE=FLUID AND TEMPERATURE";
+  const Ort nach_unten = {0, -9.81, 0}, laengs = {9.81, 0, 0};
+  const std::string warm = "FLUID AND TEMPERATURE", langsam = "EIN, 1, 1, 0.5\nAUS, 4, 4, 0.\n",
+                    poroes = "*PERMEABILITY\n1e-3, 0.\n", temperatur = "*TEMPERATURE\nEIN, 20.\n";
   const struct {
     std::string physik, material, rand;
     Ort schwere;
     const char* text;
   } faelle[] = {
+      {"FLUID", "", langsam, nach_unten, gewicht},
       {"FLUID", "", langsam, laengs, ""},
+      {"FLUID", "", "EIN, 1, 1, 20.\nAUS, 4, 4, 0.\n", nach_unten, ""},  // hardly feels it
+      {"FLUID", "", "EIN, 1, 1, 0.5\nUNTEN, 4, 4, 9.81\nOBEN, 4, 4, 0.\n", nach_unten, ""},
+      {"FLUID", "", "EIN, 4, 4, 1.\nAUS, 4, 4, 0.\n", nach_unten, gewicht},
+      {warm, "", "1, 4, 4, 0.\n" + temperatur, nach_unten, auftrieb},
+      {warm, "", "EIN, 1, 1, 20.\n" + temperatur, nach_unten, ""},
       {"FLUID", poroes, langsam, laengs, ""},
       {"FLUID", poroes + "1e-4, 100.\n", langsam, laengs, zeile},
       {"FLUID", "", langsam + temperatur, laengs, kalt},
@@ -1180,7 +1187,7 @@ TEST(Stroemung, WasNichtZaehltWirdGenannt) {
                    k.menge("UNTEN", [](const Ort& x) { return gleich(x[0], 2) && gleich(x[1], 0); }) +
                    k.menge("OBEN", [](const Ort& x) { return gleich(x[0], 2) && gleich(x[1], 1); }) + material +
                    "*STEP\n*STATIC\n" + schwerkraft(k, fall.schwere.data()) + "*BOUNDARY, TYPE=FLUID\n" + fall.rand + ausgabe);
-      for (const char* text : {zeile, kalt})
+      for (const char* text : {gewicht, auftrieb, zeile, kalt})
         EXPECT_EQ(lauf.anzahl(text), text == std::string(fall.text)) << k.typ << text << fall.rand << lauf.protokoll;
     }
 }
@@ -1199,6 +1206,7 @@ TEST(Stroemung, DuennePlatteZwischenZweiKammern) {
       {0, 0.3, "", "*DWALL\n", ""},
       {1, 0.3, "", "*DWALL\n", ""},
       {2, 0, "", "*DWALL\n", ""},
+      {0, 0, "", "", "fliesst durch ein Bauteil hindurch:\n zuerst am Element > 11 <, Seite > P2 <"},
       {0, 0, " AND TEMPERATURE", "*DWALL\n", "*CFSI leitet nicht:\n zuerst am Knoten > 21 <"},
   };
   for (const auto& fall : faelle) {
@@ -1244,7 +1252,7 @@ TEST(Stroemung, DuennePlatteZwischenZweiKammern) {
                      "EIN, 4, 4, 1e5\nAUS, 4, 4, 0.\n*NODE FILE\nU, FL\n*END STEP\n"),
         0)
         << lauf.protokoll;
-    for (const char* text : {"*CFSI leitet nicht"})
+    for (const char* text : {"fliesst durch ein Bauteil", "*CFSI leitet nicht"})
       EXPECT_EQ(lauf.anzahl(text), std::string(fall.text).find(text) != std::string::npos) << text << lauf.protokoll;
     EXPECT_NE(lauf.protokoll.find(fall.text), std::string::npos) << fall.text << lauf.protokoll;
     if (*fall.text) continue;
