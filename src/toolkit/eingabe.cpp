@@ -184,6 +184,8 @@ void cursor_setzen(int n, int cursor, int auswahl) {
   zustand_zeigen(n, KW_SICHTBAR);
 }
 
+void ganz_auswaehlen(int n) { cursor_setzen(n, static_cast<int>(element(n).text.size()), 0); }
+
 void druecken(int n, const Mausevent& e) {
   fokus_aendern(n);
   kwTooltip_Timer(0);
@@ -278,6 +280,7 @@ constexpr Elementart entryart = {.typ = KW_ENTRY,
                                  .zeichnen = kwEntry_zeichnen,
                                  .maus = kwEntryMausevent_ausfuehren,
                                  .taste = kwEntry_Key_einfuegen,
+                                 .auswaehlen = ganz_auswaehlen,
                                  .kopieren = kwEntry_in_Zwischenablage,
                                  .einfuegen = kwEntry_aus_Zwischenablage,
                                  .fokus_verloren = fokus_verloren,
@@ -316,7 +319,7 @@ void kwEntry_Update(std::string_view name) { kwElement_Update(KW_ENTRY, name); }
 
 int kwEntryMausevent_ausfuehren(int n, Mausevent e) {
   if (e.ereignis == MAUS_DRUECKEN) druecken(n, e);
-  if (e.ereignis == MAUS_DOPPELKLICK && e.taste == MAUS_LINKS) cursor_setzen(n, static_cast<int>(element(n).text.size()), 0);
+  if (e.ereignis == MAUS_DOPPELKLICK && e.taste == MAUS_LINKS) ganz_auswaehlen(n);
   if (e.ereignis == MAUS_ZIEHEN) ueberfahren(n, e);
   return n;
 }

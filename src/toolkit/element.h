@@ -81,7 +81,8 @@ struct Elementart {
   void (*zeichnen)(int n) = nullptr;          // in a redraw of the window
   int (*maus)(int n, Mausevent e) = nullptr;  // returns n when it consumed the event, else 0
   void (*taste)(int n, int taste) = nullptr;  // while it has the focus; + 256 for a release
-  void (*kopieren)(int n) = nullptr;          // Ctrl+C and Ctrl+V
+  void (*auswaehlen)(int n) = nullptr;        // Ctrl+A, Ctrl+C and Ctrl+V
+  void (*kopieren)(int n) = nullptr;
   void (*einfuegen)(int n) = nullptr;
   void (*fokus_verloren)(int n) = nullptr;
   void (*anordnen)(int n) = nullptr;        // before the first drawing, a menu bar also when the window's size changes

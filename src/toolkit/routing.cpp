@@ -131,13 +131,13 @@ void tooltip_pruefen(int verbraucher, const Mausevent& e) {
   if (verbraucher != erklaert || geklickt) kwTooltip_Timer(0);
 }
 
-// With an entry in focus: Ctrl+A as a double click; Ctrl+C and Ctrl+V, for a text box the whole of it.
+// With an entry in focus: Ctrl+A, Ctrl+C and Ctrl+V, for a text box the whole of it.
 bool ablage_taste(int taste, int unten) {
   if (!kw.strgtaste || taste < TASTE_A || taste > TASTE_A + 25) return false;
   const int mutter = element(kw.fokus).mutter;
   const int n = kwElementtyp_lesen(mutter) == KW_TEXTBOX ? mutter : kw.fokus;
   const Elementart& art = *element(n).art;
-  if (unten && taste == TASTE_A) uebergeben(kw.fokus, {MAUS_DOPPELKLICK, MAUS_LINKS, 0, 0, 0});
+  if (unten && taste == TASTE_A && art.auswaehlen) art.auswaehlen(n);
   if (unten && taste == TASTE_C && art.kopieren) art.kopieren(n);
   if (unten && taste == TASTE_V && art.einfuegen) art.einfuegen(n);
   return true;

@@ -1,6 +1,7 @@
 #include "toolkit/textfeld.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/buchstaben.h"
 #include "platform/fenster.h"
@@ -23,6 +24,7 @@ enum Textboxwort {
   VERSATZ,               // index of the character at the left edge: all rows move together
   TYP = int{ENTRY_TYP},  // it holds for the rows
   GELEERT,               // 1: the only line is one that the user emptied
+  ALLES,                 // 1: all lines are selected, and give way to what is typed next
 };
 
 std::vector<int> reihen(int n) {
@@ -65,12 +67,23 @@ void ohne_cursor(Element& reihe, int versatz) {
 
 void eingabe_abschliessen(int n) {
   reihen_fuellen(n);
-  element(n).wort[VERSATZ] = 0;
+  element(n).wort[VERSATZ] = element(n).wort[ALLES] = 0;
   for (const int reihe : reihen(n)) ohne_cursor(element(reihe), 0);
 }
 
 void neu_zeichnen(int n) {
   if (kwElement_angezeigt(n)) kwElement_zeichnen(n);
+}
+
+void alles_auswaehlen(int n) {
+  element(n).wort[ALLES] = !element(n).zeilen.empty();
+  for (const int reihe : reihen(n)) element(reihe).art->auswaehlen(reihe);
+}
+
+void auswahl_aufheben(int n) {
+  if (!std::exchange(element(n).wort[ALLES], 0)) return;
+  for (const int reihe : reihen(n)) ohne_cursor(element(reihe), element(n).wort[VERSATZ]);
+  neu_zeichnen(n);
 }
 
 // Which character the rows begin with is decided by the one with the cursor, when it is drawn.
@@ -142,14 +155,27 @@ void text_uebernehmen(Element& t, const std::string& text, int code) {
   t.wort[GELEERT] = t.zeilen.size() == 1 && t.zeilen[0].empty();
 }
 
+// Whether a key has typed or deleted something, and not only moved the cursor. `text`: what the row has now.
+bool hat_geaendert(const Element& t, const std::string& text, int code) {
+  constexpr int bewegungen[] = {CODE_NICHTS, CODE_HOCH, CODE_RUNTER, CODE_SEITE_HOCH, CODE_SEITE_RUNTER};
+  return std::ranges::find(bewegungen, code) == std::end(bewegungen) || text != t.zeilen[t.wort[ERSTE] + t.wort[AKTUELL]];
+}
+
 void kwTextbox_Key_auswerten(int reihe, int code) {
   const int n = element(reihe).mutter;
   Element& t = element(n);
   const std::vector<int> r = reihen(n);
   t.wort[AKTUELL] = static_cast<int>(std::find(r.begin(), r.end(), reihe) - r.begin());
-  text_uebernehmen(t, element(reihe).text, code);
+  std::string text = element(reihe).text;
   int cursor = element(reihe).wort[ENTRY_CURSOR];
-  if (taste_ausfuehren(t, static_cast<int>(r.size()), code, cursor)) {
+  const bool ersetzt = std::exchange(t.wort[ALLES], 0) && hat_geaendert(t, text, code);
+  if (ersetzt) {
+    t.zeilen.clear();
+    t.wort[ERSTE] = t.wort[AKTUELL] = 0;
+    if (code == CODE_RETURN) text.clear(), cursor = 0;
+  }
+  text_uebernehmen(t, text, code);
+  if (taste_ausfuehren(t, static_cast<int>(r.size()), code, cursor) || ersetzt) {
     reihen_fuellen(n);
     kw.fokus = r[t.wort[AKTUELL]];
     Element& e = element(kw.fokus);
@@ -161,6 +187,7 @@ void kwTextbox_Key_auswerten(int reihe, int code) {
 }
 
 void reihe_verlassen(int reihe) {
+  auswahl_aufheben(element(reihe).mutter);
   ohne_cursor(element(reihe), element(element(reihe).mutter).wort[VERSATZ]);
   neu_zeichnen(reihe);
 }
@@ -190,6 +217,7 @@ int kwTextboxMausevent_ausfuehren(int n, Mausevent e) {
   ort = kwElementposition_bestimmen(reihe);
   if (kwElement_ausserhalb_Scrollcontainer(reihe, ort) & (KANTE_OBEN | KANTE_UNTEN)) return n;  // it is not to be seen
   t.wort[AKTUELL] = aktuell;
+  auswahl_aufheben(n);
   if (kw.fokus != reihe) e.ereignis = MAUS_DRUECKEN;  // the first click was on another row
   return kwEntryMausevent_ausfuehren(reihe, e);
 }
@@ -239,6 +267,7 @@ constexpr Elementart textboxart = {.typ = KW_TEXTBOX,
                                    .zeichnen = kwTextbox_zeichnen,
                                    .maus = kwTextboxMausevent_ausfuehren,
                                    .taste = kwTextbox_Key_auswerten,
+                                   .auswaehlen = alles_auswaehlen,
                                    .kopieren = kwTextbox_in_Zwischenablage,
                                    .einfuegen = kwTextbox_aus_Zwischenablage,
                                    .fokus_verloren = reihe_verlassen,

@@ -41,6 +41,7 @@ constexpr Elementart feld = {.typ = KW_ENTRY,
                              .zeichnen = probe_zeichnen,
                              .maus = probe_maus,
                              .taste = probe_taste,
+                             .auswaehlen = [](int) { gehoert.emplace_back("select"); },
                              .kopieren = [](int) { gehoert.emplace_back("copy"); },
                              .einfuegen = [](int) { gehoert.emplace_back("paste"); },
                              .doppelklick = true};
@@ -146,7 +147,7 @@ TEST_F(Ansicht, TastenGehenAnDasFeldMitFokus) {
   eingabe_taste(TASTE_A, 1);
   eingabe_taste(TASTE_STRG, 0);
   eingabe_taste(TASTE_A, 1);
-  erwarten({"A key 51+0", "copy", "paste", "A 5/1/0", "A key 65+0"});
+  erwarten({"A key 51+0", "copy", "paste", "select", "A key 65+0"});
   ablaufen();
 }
 

@@ -160,6 +160,55 @@ TEST_F(Textfeld, LeereZeilen) {
   ablaufen();
 }
 
+// Ctrl+A marks what cannot be seen, too. A key that only moves the cursor leaves the lines.
+TEST_F(Textfeld, AllesAuswaehlen) {
+  const struct {
+    std::vector<int> tasten;
+    const char* zeilen;
+  } faelle[] = {{{TASTE_0 + 7}, "7|"},
+                {{TASTE_0 + 3, TASTE_0 + 4, TASTE_RETURN, TASTE_0 + 5}, "34|5|"},  // 3 is what the row had
+                {{TASTE_ENTF, TASTE_ENTF}, ""},
+                {{TASTE_RUECK, TASTE_0 + 7}, "7|"},
+                {{TASTE_RETURN, TASTE_0 + 7}, "|7|"},
+                {{TASTE_RECHTS, TASTE_0 + 7}, "1|2|37||5|6|"},
+                {{TASTE_RUNTER, TASTE_0 + 7}, "1|2|3|7|5|6|"}};
+  for (const auto& f : faelle) {
+    eingabe_aufruf([] {
+      kwTextbox_Zeilen_loeschen("TB", 1, textende);
+      for (const char* zeile : {"6", "5", "", "3", "2", "1"}) einfuegen(1, zeile);
+      kwTextbox_Update("TB");
+    });
+    klick(20, 50);
+    strg(TASTE_A);
+    eingabe_aufruf([this] {
+      EXPECT_EQ(bild_farbe(schirm(), 15, 22), FARBE_AUSWAHL);  // also in a row without the cursor
+      EXPECT_TRUE(wie_neu_gezeichnet());
+    });
+    for (const int taste : f.tasten) eingabe_taste(taste, 1);
+    eingabe_aufruf([this, f] {
+      std::string text;
+      for (const std::string& zeile : element(n).zeilen) text += zeile + "|";
+      EXPECT_EQ(text, f.zeilen);
+      EXPECT_TRUE(wie_neu_gezeichnet()) << f.zeilen;
+    });
+  }
+  // A click takes the mark away, in the same row and beside the box.
+  for (const int y : {50, 200}) {
+    klick(20, 50);
+    strg(TASTE_A);
+    klick(20, y);
+    klick(20, 50);
+    eingabe_taste(TASTE_ENDE, 1);
+    eingabe_taste(TASTE_0 + 8, 1);
+  }
+  eingabe_aufruf([this] {
+    EXPECT_EQ(element(n).zeilen.size(), 6u);
+    EXPECT_EQ(element(n).zeilen[2], "388");
+    EXPECT_TRUE(wie_neu_gezeichnet());
+  });
+  ablaufen();
+}
+
 TEST_F(Textfeld, NichtsGehtVerloren) {
   const std::string lang(200, 'a');
   einfuegen(textende, lang);
