@@ -145,7 +145,8 @@ bool ist_rotationssymmetrisch(const Elementpuffer& e) {
   return gestalt.dimension == 3 && gestalt.ecken >= 6 && *unten > 0 && std::equal(unten, oben, oben);
 }
 
-// Every node given, existing and different from the others. Those that do not exist have been reported.
+// Every node given, existing and different from the others. Those that do not exist have been reported. The window takes elements
+// that name a node twice, since there they can be mended: of bricks one hears only how, behind all elements.
 bool knotenliste_pruefen(const Elementpuffer& e, const Deckstelle& stelle) {
   if (ist_rotationssymmetrisch(e)) {
     netzfehler.rotationssymmetrisch = true;
@@ -154,12 +155,13 @@ bool knotenliste_pruefen(const Elementpuffer& e, const Deckstelle& stelle) {
   const int* anfang = &e[ERSTER_KNOTEN];
   const int* ende = anfang + e[ANZAHL];
   if (std::find(anfang, ende, 0) != ende) abaqus_fehler(30010, stelle, e[NUMMER]);
+  const bool quader = e[ANZAHL] == 8 && elementgestalt(e[TYP]).dimension == 3;
   bool gut = true;
   for (const int* k = anfang; k < ende; ++k) {
     const bool doppelt = *k > 0 && std::find(k + 1, ende, *k) != ende;
-    if (doppelt) abaqus_fehler(30011, stelle, e[NUMMER], std::to_string(knotennummer_lesen(*k)));
-    netzfehler.entartet |= doppelt && e[ANZAHL] == 8 && elementgestalt(e[TYP]).dimension == 3;
-    gut = gut && *k > 0 && !doppelt;
+    if (doppelt && !(quader && prepost())) abaqus_fehler(30011, stelle, e[NUMMER], std::to_string(knotennummer_lesen(*k)));
+    netzfehler.entartet |= doppelt && quader;
+    gut = gut && *k > 0 && (!doppelt || prepost());
   }
   return gut;
 }

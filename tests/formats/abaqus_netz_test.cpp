@@ -5,6 +5,7 @@
 
 #include "formats/abaqus_elemente.h"
 #include "formats/deck.h"
+#include "formats/lesemeldungen.h"
 #include "model/element.h"
 #include "model/elementmass.h"
 #include "model/knoten.h"
@@ -92,6 +93,29 @@ TEST(AbaqusElemente, TypenUndZeilen) {
     EXPECT_EQ(liste(elementknoten_lesen(1)), fall.knoten) << fall.keywords;
     EXPECT_EQ(elementproperty_lesen(1), 1);
     EXPECT_EQ(propertytyp_lesen(1), fall.typ == 101 ? PROPERTY_STAB : PROPERTY_SOLID);
+  }
+}
+
+// "Element", "degeneriert" makes a wedge of such a brick, but only of one that the window has read.
+TEST(AbaqusElemente, DoppelteKnotenNurImFenster) {
+  const std::string netz =
+      "*MATERIAL, NAME=M\n*SOLID SECTION, ELSET=K, MATERIAL=M\n" + wuerfel + "*ELEMENT, TYPE=C3D8, ELSET=K\n";
+  const struct {
+    Leseart art;
+    const char* element;
+    Liste knoten;  // of the element, empty = refused
+    int fehler;    // in the window one, how to mend them all
+  } faelle[] = {
+      {STAPELLAUF, "7, 11, 12, 13, 14, 15, 16, 13, 14\n", {}, 3},
+      {IMPORT, "7, 11, 12, 13, 14, 15, 16, 13, 14\n", {1, 2, 3, 4, 5, 6, 3, 4}, 1},
+      {IMPORT, "7, 11, 12, 13, 14, 15, 16, 13, 19\n", {}, 2},  // one that doesn't exist
+      {IMPORT, "7, 11, 12, 13, 14, 15, 16, 13\n", {}, 2},
+  };
+  for (const auto& fall : faelle) {
+    const Testdeck deck(fall.art);
+    const int im_lauf = deck.lesen(netz + fall.element);
+    EXPECT_EQ(im_lauf + lesemeldungen_abholen().fehler, fall.fehler) << fall.element;
+    EXPECT_EQ(element_anzahl() ? liste(elementknoten_lesen(1)) : Liste(), fall.knoten) << fall.element;
   }
 }
 
