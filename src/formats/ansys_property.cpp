@@ -191,7 +191,7 @@ Propertyvorgabe laminat(const Ansysmerkmale& m, const Elementattribute& a, const
   constexpr int aus_lagen = -1;
   Propertyvorgabe vorgabe{aus_lagen, {static_cast<int>(4 * q.daten.size())}};
   for (const std::vector<float>& lage : q.daten) {
-    const int nummer = static_cast<int>(lage[1]);
+    const int nummer = abgeschnitten(lage[1]);
     vorgabe.werte.insert(vorgabe.werte.end(), {float2integer(lage[0]), integrationspunkte,
                                                material(m, nummer > 0 ? nummer : a.material), float2integer(lage[2])});
   }

@@ -117,9 +117,9 @@ int fremdganzzahl(std::string_view feld) {
   if (ende == schluss && fehler == std::errc{}) return wert;
   if (integerwert_lesen(ohne_plus(feld), &wert) == 0) return wert;
   double zahl;
-  if (doublewert_lesen(ohne_plus(feld), &zahl) != 0 || std::abs(zahl) > std::numeric_limits<int>::max()) return 0;
-  return static_cast<int>(zahl);
+  return doublewert_lesen(ohne_plus(feld), &zahl) == 0 ? abgeschnitten(zahl) : 0;
 }
+int abgeschnitten(double zahl) { return std::abs(zahl) <= std::numeric_limits<int>::max() ? static_cast<int>(zahl) : 0; }
 
 float fremdzahl(std::string_view feld) {
   float wert;

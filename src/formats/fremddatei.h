@@ -47,6 +47,7 @@ bool gleiches_wort(std::string_view text, std::string_view wort);
 
 // Numbers in the ways in which other programs write them: "1.5-3", "2D+4", "+1.5". An empty field is 0.
 int fremdganzzahl(std::string_view feld);  // cut at the point: "12.7" is 12; 0 for what is no number
+int abgeschnitten(double zahl);            // likewise; 0 also for what no int can hold
 float fremdzahl(std::string_view feld);
 
 }  // namespace korvex

@@ -151,7 +151,7 @@ Expergebnisse exp_datei_einlesen(const std::string& pfad, int lastfall) {
     if (!besser) continue;
     std::copy_n(werte, art->werte, bisher);
     if (art->naht && Normalenausgabe_lesen())
-      rahmen_zuweisen(rahmen, index, static_cast<int>(werte[art->naht - 1]),
+      rahmen_zuweisen(rahmen, index, abgeschnitten(werte[art->naht - 1]),
                       &e.werte[e.breite * static_cast<std::size_t>(knoten_anzahl()) + 3 * (static_cast<std::size_t>(index) - 1)]);
   }
   return e;

@@ -10,6 +10,7 @@
 #include <type_traits>
 
 #include "formats/ansys_netz.h"
+#include "formats/fremddatei.h"
 #include "formats/modellimport.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -158,7 +159,7 @@ void achsen_lesen(Rstdatei& d) {
     const std::vector<double> k = i == 0 ? satz_lesen<double>(d.u, geometrie[ERSTER_KNOTEN]) : satz_lesen<double>(d.u);
     if (k.size() < knotenwerte) return;
     const std::array winkel = {static_cast<float>(k[4]), static_cast<float>(k[5]), static_cast<float>(k[6])};
-    if (winkel != std::array<float, 3>{}) d.achsen[interne_knotennummer[static_cast<int>(k[0])]] = ansysachsen_bestimmen(winkel);
+    if (winkel != std::array<float, 3>{}) d.achsen[interne_knotennummer[abgeschnitten(k[0])]] = ansysachsen_bestimmen(winkel);
   }
 }
 
