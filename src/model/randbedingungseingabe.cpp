@@ -117,19 +117,22 @@ std::vector<Bedingungsteil> nachbarn_abtrennen(const Eingabe& eingabe, std::vect
 
 void alte_vergleichen(const Eingabe& eingabe, Abgleich& a) {
   const int typ = eingabe.saetze[1].bedingung[RW_TYP];
+  const bool am_knoten = randbedingungsart(typ).ziel == ZIEL_KNOTEN;
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* alt = randbedingungen_lesen(i);
     if (randbedingungsart(alt[RW_TYP]).anzeige != randbedingungsart(typ).anzeige) continue;
     for (const int ziel : bedingungsziele(alt)) {
       if (!eingabe.erster[ziel]) continue;
       const Stellen weg = verlorene_stellen(alt, vergebene_stellen(eingabe, ziel, kurve(alt)));
-      const Stellen rest = bedingungsstellen(alt) & vergebene_stellen(eingabe, ziel, jede_kurve) & ~weg;
+      // A node moves in all its directions at once, but another side of an element has nothing to do with this one.
+      const Stellen beachtet = am_knoten ? alle_stellen : vergebene_stellen(eingabe, ziel, jede_kurve);
+      const Stellen rest = bedingungsstellen(alt) & beachtet & ~weg;
       if (weg) a.weichen.push_back({i, ziel, weg});
       if (rest) a.bleiben.push_back({i, ziel, rest});
     }
   }
   std::vector<Bedingungsteil> eigene = a.weichen;
-  if (randbedingungsart(typ).ziel == ZIEL_KNOTEN) {
+  if (am_knoten) {
     const std::vector<Bedingungsteil> fremde = nachbarn_abtrennen(eingabe, eigene);
     if (randbedingungsart(typ).last) {
       a.weichen = eigene;

@@ -193,18 +193,31 @@ void hinweise_zeigen(const Bedingungstafel& tafel, std::span<const Hinweis> hinw
   kwContainer_Abmessungen_setzen(tafel.hinweise, 0, 0, rechts, hoehe * std::max(1, zeilen));
 }
 
+std::string richtungen_in_worten(int richtungen) {
+  std::string text;
+  for (int i = 0; i < 6; ++i)
+    if (richtungen >> i & 1) text.append(text.empty() ? "" : " ").append(lagerrichtungen[i]);
+  return text;
+}
+
 void abgleich_zeigen(const Bedingungstafel& tafel) {
   const Abgleich a = offener_abgleich(tafel);
   const auto name = [](int kurve) { return std::string(kurve ? amplitudenname(kurve) : physik_sprache("die ohne Funktion")); };
   std::set<std::string> endende, bleibende;
+  int richtungen = 0;
   for (const int kurve : a.endende) endende.insert(name(kurve));
   for (const Bedingungsteil& t : a.bleiben) {
     const int* b = randbedingungen_lesen(t.bedingung);
-    bleibende.insert(b[RW_TYP] == R_ZYLINDERLAGERUNG ? std::string(physik_sprache("zylindrische Lagerung"))
-                                                     : name(b[RW_AMPLITUDE]));
+    if (b[RW_TYP] == R_ZYLINDERLAGERUNG)
+      bleibende.emplace(physik_sprache("zylindrische Lagerung"));
+    else if (b[RW_TYP] == R_VERSCHIEBUNG && !b[RW_AMPLITUDE])
+      richtungen |= t.stellen;
+    else
+      bleibende.insert(name(b[RW_AMPLITUDE]));
   }
-  hinweise_zeigen(tafel, std::array{Hinweis{std::string(physik_sprache("ersetzt ")), {endende.begin(), endende.end()}},
-                                    Hinweis{std::string(physik_sprache("dazu bleibt ")), {bleibende.begin(), bleibende.end()}}});
+  Hinweis dazu = {std::string(physik_sprache("dazu bleibt ")), {bleibende.begin(), bleibende.end()}};
+  if (richtungen) dazu.werte.insert(dazu.werte.begin(), richtungen_in_worten(richtungen));
+  hinweise_zeigen(tafel, std::array{Hinweis{std::string(physik_sprache("ersetzt ")), {endende.begin(), endende.end()}}, dazu});
 }
 
 int knotengroessen_aufnehmen(const Bedingungstafel& tafel, const Knotengroessen& g, std::span<const int> knoten) {

@@ -35,7 +35,9 @@ struct Hinweis {
   std::vector<std::string> werte = {};
 };
 void hinweise_zeigen(const Bedingungstafel& tafel, std::span<const Hinweis> hinweise);
-void abgleich_zeigen(const Bedingungstafel& tafel);  // the curves that go, and those that stay
+void abgleich_zeigen(const Bedingungstafel& tafel);  // the curves that go, and those that stay; of supports the directions
+
+constexpr Text lagerrichtungen[] = {"ux", "uy", "uz", "alpha", "beta", "gamma"};
 
 // Entries for the degrees of freedom 1, 2, ... of a node.
 struct Knotengroessen {

@@ -24,6 +24,7 @@
 #include "toolkit/tooltip.h"
 #include "toolkit/zeichnen.h"
 #include "viewer/auswahltafel.h"
+#include "viewer/bedingungseingabe.h"
 #include "viewer/befehle.h"
 #include "viewer/dialog.h"
 #include "viewer/rueckfragen.h"
@@ -40,6 +41,8 @@ std::string zahl(float wert) {
   return text;
 }
 
+std::string angabe(Text groesse, float wert) { return ", " + std::string(groesse) + ": " + zahl(wert); }
+
 // One line for each place: the six directions, 6 = the whole cylinder.
 struct Zeile {
   int ziel, stelle;
@@ -48,9 +51,8 @@ struct Zeile {
 };
 using Zeilen = std::vector<Zeile>;
 
-constexpr Text verschiebungen[] = {", ux: ", ", uy: ", ", uz: ", ", alpha: ", ", beta: ", ", gamma: "};
-constexpr Text kraefte[] = {", Fx: ", ", Fy: ", ", Fz: ", ", Mx: ", ", My: ", ", Mz: "};
-constexpr Text beschleunigungen[] = {", gx: ", ", gy: ", ", gz: "};
+constexpr Text kraefte[] = {"Fx", "Fy", "Fz", "Mx", "My", "Mz"};
+constexpr Text beschleunigungen[] = {"gx", "gy", "gz"};
 constexpr Text achsen[] = {"Drehung um x-Achse", "Drehung um y-Achse", "Drehung um z-Achse"};
 
 void lager_auflisten(const int* b, int knoten, Zeilen& zeilen) {
@@ -62,11 +64,11 @@ void lager_auflisten(const int* b, int knoten, Zeilen& zeilen) {
     return;
   }
   for (int i = 0; i < 6; ++i)
-    if (b[RW_STELLE] >> i & 1) zeilen.push_back({knoten, i, std::string(verschiebungen[i]) + zahl(integer2float(b[RW_WERT]))});
+    if (b[RW_STELLE] >> i & 1) zeilen.push_back({knoten, i, angabe(lagerrichtungen[i], integer2float(b[RW_WERT]))});
 }
 void kraft_auflisten(const int* b, int knoten, Zeilen& zeilen) {
   const int stelle = std::clamp(b[RW_STELLE], 1, 6) - 1;
-  zeilen.push_back({knoten, stelle, std::string(kraefte[stelle]) + zahl(integer2float(b[RW_WERT]))});
+  zeilen.push_back({knoten, stelle, angabe(kraefte[stelle], integer2float(b[RW_WERT]))});
 }
 void druck_auflisten(const int* b, int element, Zeilen& zeilen) {
   zeilen.push_back(
@@ -75,11 +77,11 @@ void druck_auflisten(const int* b, int element, Zeilen& zeilen) {
 void schwerkraft_auflisten(const int* b, int element, Zeilen& zeilen) {
   std::string text;
   for (int i = 0; i < 3; ++i)
-    if (const float wert = integer2float(b[RW_WERT + i]); wert != 0) text += std::string(beschleunigungen[i]) + zahl(wert);
+    if (const float wert = integer2float(b[RW_WERT + i]); wert != 0) text += angabe(beschleunigungen[i], wert);
   zeilen.push_back({element, 0, text});
 }
 void temperatur_auflisten(const int* b, int knoten, Zeilen& zeilen) {
-  zeilen.push_back({knoten, 0, ", temp: " + zahl(integer2float(b[RW_WERT]))});
+  zeilen.push_back({knoten, 0, angabe("temp", integer2float(b[RW_WERT]))});
 }
 
 // ---- The kinds

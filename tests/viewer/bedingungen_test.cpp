@@ -35,6 +35,14 @@ std::string zeile_lesen(const std::string& name) {
   return kwElementnummer_bestimmen(KW_LABEL, name) ? text_lesen(name) : std::string();
 }
 
+// Those of supports and forces: "8 Knoten, zusammen x: 3|z: -600|"
+std::string lagerhinweise() {
+  std::string text;
+  for (const char* zeile : {"LB_LagerungSumme1", "LB_LagerungSumme2", "LB_LagerungSumme3"})
+    if (!zeile_lesen(zeile).empty()) text += zeile_lesen(zeile) + "|";
+  return text;
+}
+
 struct Bedingungen : Spieler {
   static std::string meldungen(std::initializer_list<Text> texte) {
     std::string alle;
@@ -86,8 +94,8 @@ TEST_F(Bedingungen, ZylindrischeLager) {
            // newer input in single directions comes without the cylinder below it
            "EY_Knotenauswahl = 5", "CX_LagerungTyp = translatorische Lagerung", "EY_Knotenauswahl = 1 5", "Bild zylinder",
            [] {
-             EXPECT_EQ(zeile_lesen("LB_LagerungSumme1"),
-                       std::string(physik_sprache("dazu bleibt ")) + std::string(physik_sprache("zylindrische Lagerung")));
+             EXPECT_EQ(lagerhinweise(), std::string(physik_sprache("dazu bleibt ")) + "alpha beta|" +
+                                            std::string(physik_sprache("zylindrische Lagerung")) + "|");
            },
            "BT_MenuSpeichern",
            erwartet("6 1 3 0 1.0000 0.0000 0.0000\n6 2 3 0 1.0000 0.0000 0.0000\n6 3 3 0 1.0000 0.0000 0.0000\n"
@@ -466,11 +474,8 @@ TEST_F(Bedingungen, Loeschen) {
 TEST_F(Bedingungen, SummeUndDrehungen) {
   const auto zeilen = [](const char* soll) {
     return [=] {
-      std::string text;
-      for (const char* zeile : {"LB_LagerungSumme1", "LB_LagerungSumme2", "LB_LagerungSumme3"})
-        if (!zeile_lesen(zeile).empty()) text += zeile_lesen(zeile) + "|";
       if (sprache() != DEUTSCH) return;
-      EXPECT_EQ(text, soll);
+      EXPECT_EQ(lagerhinweise(), soll);
     };
   };
   const auto beides = [] {
@@ -504,6 +509,39 @@ TEST_F(Bedingungen, SummeUndDrehungen) {
                            "EY_Knotenauswahl = 1 9", "EY_LagerungZDrehung = 0", "EY_Knotenauswahl = 2", "BT_MenuSpeichern",
                            erwartet("1 1 32 0 0.1000\n1 9 32 0 0.1000\n1 2 32 0 0.0000\n")});
   EXPECT_EQ(spiel.meldungen, meldungen({"keiner der ausgewaehlten Knoten kann sich drehen"}));
+}
+
+// An empty entry leaves what is there, and few think of it: who makes a hinge of a clamp hears what stays clamped.
+TEST_F(Bedingungen, LeereFelderLassenWasDaIst) {
+  const auto modell = [] {
+    schalen();
+    const int eingespannt[] = {5, R_VERSCHIEBUNG, 1, 63, 0, 0}, gefuehrt[] = {5, R_VERSCHIEBUNG, 2, 1, 0, float2integer(5)},
+              rampe[] = {5, R_VERSCHIEBUNG, 4, 3, 1, float2integer(5)}, kraft[] = {5, R_PUNKTLAST, 1, 1, 0, float2integer(1000)};
+    for (const int* b : {eingespannt, gefuehrt, rampe, kraft}) randbedingungen_schreiben(b);
+  };
+  const struct {
+    const char *menue, *felder, *knoten, *hinweise;  // which entries are filled in
+  } faelle[] = {
+      {"MI_LagerungBearbeiten", "XYZ", "1", "dazu bleibt alpha beta gamma|"},
+      {"MI_LagerungBearbeiten", "Z", "1", "dazu bleibt |ux uy alpha beta gamma|"},
+      {"MI_LagerungBearbeiten", "XYZ", "2", ""},
+      {"MI_LagerungBearbeiten", "XYZ", "3", ""},
+      {"MI_LagerungBearbeiten", "Z", "1:3", "dazu bleibt |ux uy alpha beta gamma|"},
+      {"MI_LagerungBearbeiten", "Z", "4", "dazu bleibt Rampe|"},
+      {"MI_KraftBearbeiten", "Z", "1", "1 Knoten, zusammen z: -500|dazu bleibt x: 1000|"},
+      {"MI_KraftBearbeiten", "XZ", "1", "1 Knoten, zusammen x: -500|z: -500|ersetzt x: 1000|"},
+  };
+  for (const auto& f : faelle) {
+    std::vector<Handlung> handlungen = {f.menue};
+    for (const char* feld : {"X", "Y", "Z"}) {
+      const char* wert = Text(f.menue) == "MI_KraftBearbeiten" ? "-500" : "0.0";
+      handlungen.push_back(
+          formatiert("EY_Lagerung%sVerschiebung = %s", feld, Text(f.felder).find(*feld) != Text::npos ? wert : ""));
+    }
+    handlungen.push_back(std::string("EY_Knotenauswahl = ") + f.knoten);
+    handlungen.push_back([f] { EXPECT_EQ(lagerhinweise(), f.hinweise) << f.menue << " " << f.felder << " " << f.knoten; });
+    EXPECT_EQ(einmal_spielen(DEUTSCH, modell, handlungen).meldungen, "");
+  }
 }
 
 // How each of the five dialogs gives a value to a place.
