@@ -34,6 +34,7 @@
 #include "viewer/ergebniswahl.h"
 #include "viewer/befehle.h"
 #include "viewer/dateiimport.h"
+#include "viewer/dialog.h"
 #include "viewer/partner.h"
 #include "viewer/rueckfragen.h"
 #include "viewer/strukturbaum.h"
@@ -266,6 +267,11 @@ void geometrie_einlesen(int) {
   });
 }
 
+void modell_speichern(int) {
+  if (viewer_korvexdatei_speichern() && dialog_hat_offenes())
+    melden("was im offenen Dialog steht, ist noch nicht im Modell: erst dort speichern");
+}
+
 constexpr Befehl tabelle[] = {
     {"MI_GeometrieEinlesen", geometrie_einlesen},
     {"MI_GeometrieEinfuegen", [](int) { mit_datei(DATEI_OEFFNEN, "Geometrie hinzufuegen", modell_hinzufuegen); }},
@@ -275,7 +281,7 @@ constexpr Befehl tabelle[] = {
      [](int) {
        if (verwerfen_erlaubt(alles_loeschen)) modell_schliessen();
      }},
-    {"BT_Speichern", [](int) { viewer_korvexdatei_speichern(); }},
+    {"BT_Speichern", modell_speichern},
 };
 
 }  // namespace

@@ -322,6 +322,15 @@ void dialog_anordnen() {
   kwContainer_Update(container(*d));
 }
 
+bool dialog_hat_offenes() {
+  const Dialog* d = offener_dialog();
+  if (!d || !gezeigt->speichern.ends_with("speichern")) return false;
+  if (std::ranges::count(d->steuerungen, OK, &Steuerung::ereignis)) return false;  // every change holds at once
+  for (int i = 1; i <= prepost_anzahl(); ++i)
+    if (modus_suchen(*d, prepostkey(i))) return true;
+  return std::ranges::any_of(d->teile, [](const Dialogteil& t) { return beruehrt({t.name}); });
+}
+
 // Dialogs that share a container share its controls: the open one says what a control means.
 void steuerung_melden(Text name) {
   const Dialog* d = offener_dialog();

@@ -135,6 +135,7 @@ const Dialog* offener_dialog();                         // the one that has the 
 bool dialog_oeffnen(int schluessel, Text objekt = {});  // an open one is closed first
 void dialog_schliessen();                               // as Cancel does, without asking the dialog
 void dialog_anordnen();                                 // a panel has changed its height
+bool dialog_hat_offenes();                              // picks or entries wait for its "... speichern"
 void steuerung_melden(Text name);                       // a control was used: its event, if the open dialog has one for it
 void teil_geaendert(Text name);                         // by the user: GEAENDERT for the dialog that has this row
 void dialog_melden(int ereignis);                       // hands the event to the open dialog and draws what follows from it

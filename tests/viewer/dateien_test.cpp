@@ -257,6 +257,35 @@ TEST_F(Dateien, EinBeschaedigtesModellErsetztKeinGutes) {
   }
 }
 
+// Who saves the file with a dialog open hears of what the file doesn't have, and only then.
+TEST_F(Dateien, WasImOffenenDialogSteht) {
+  const std::vector<Handlung> knoten = {"MI_KnotenErzeugenKoordinaten", "EY_KnotenXYZKoordinaten = 1 2 3"},
+                              material = {"TI_Mat_STAHL", "MI_Material2Bearbeiten"};
+  const auto dann = [](std::vector<Handlung> h, std::initializer_list<Handlung> weitere) {
+    h.insert(h.end(), weitere);
+    return h;
+  };
+  const struct {
+    std::vector<Handlung> handlungen;
+    bool offen;
+  } faelle[] = {{{}, false},
+                {{"MI_KnotenErzeugenKoordinaten"}, false},
+                {knoten, true},
+                {dann(knoten, {"BT_MenuSpeichern"}), false},
+                {dann(knoten, {"BT_MenuVerlassen"}), false},
+                {material, false},
+                {dann(material, {"EY_MaterialDichte = 2"}), true},
+                {dann(material, {"EY_MaterialDichte = 2", "BT_MenuSpeichern"}), false},
+                {{"MI_KnotenLoeschen", "EY_Knotenauswahl = 1"}, false},  // it stays in the file, and is only marked
+                {{"MI_Elementparameter", "EY_ElementKantenwinkel = 5"}, false}};
+  for (const auto& f : faelle) {
+    const Spiel spiel = spielen(modell, dann(f.handlungen, {[&] { record_setzen(korvex_geometriedatei(), ordner + "teil.inp"); },
+                                                            "Ja", "BT_Speichern", [] { EXPECT_FALSE(ungesichert()); }}));
+    EXPECT_EQ(spiel.meldungen.find("erst dort speichern") != std::string::npos, f.offen)
+        << f.handlungen.size() << spiel.meldungen;
+  }
+}
+
 // The point of a version is none of an extension: the file that is meant is asked about.
 TEST_F(Dateien, EinNameMitPunktUeberschreibtNichts) {
   const std::string alt = "das alte Bild", bild = schreiben("bild.v2.png", alt);
