@@ -150,9 +150,15 @@ void zeilen_lesen(bool spannungen) {
   }
 }
 
-// The time and the values stand side by side in the width of the box.
+// The time and the values stand side by side in the width of the box. Who copies them wants to tell 1.005 from 1.006.
+constexpr int zeitbreite = 51, spaltenbreite = 74, ziffern = 6;
+
+int tabellenbreite(int spalten) {
+  constexpr int raender = 20;  // and an arrow where there are more rows
+  return zeitbreite + spalten * spaltenbreite + raender;
+}
+
 void tabelle_fuellen() {
-  constexpr int zeitbreite = 43, spaltenbreite = 50, ziffern = 3;
   kwTextbox_Zeilen_loeschen(werte, 1, textende);
   for (const Zeile& z : zeilen) {
     std::string text = kurze_zahl(z.zeit, ziffern);
@@ -316,9 +322,9 @@ void anordnen() {
   kwContainer_Sichtbarkeit_setzen(spannung, spannungen);
   kwRadiobutton_Abmessungen_setzen(mit_spannungen, 10, spannungen ? 25 : 125, 204, 20);
   kwContainer_Abmessungen_setzen(typ, 0, 0, 215, spannungen ? 345 : 150);
-  const int tabellenbreite = spannungen ? 354 : 204;  // six values beside the time, or three
-  kwContainer_Abmessungen_setzen(tabelle, 0, 0, tabellenbreite + 11, 190);
-  kwTextbox_Abmessungen_setzen(werte, 10, 25, tabellenbreite, 80);
+  const int breite = tabellenbreite(spannungen ? 6 : 3);
+  kwContainer_Abmessungen_setzen(tabelle, 0, 0, breite + 11, 190);
+  kwTextbox_Abmessungen_setzen(werte, 10, 25, breite, 80);
   dialog_anordnen();
 }
 

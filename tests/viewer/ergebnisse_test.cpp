@@ -540,6 +540,17 @@ TEST_F(Ergebnisse, SpannungsverlaufEinesKnotens) {
   spielen(quadrate, {[&] { ergebnisse_oeffnen(pfad); }, "MI_Knotenergebnisverlauf", "RB_Spannungsverlauf",
                      "EY_KnotenergebnisverlaufNummer = 3", punkte({100, 100}), "CB_Sigma1Verlauf", "CB_Sigma2Verlauf",
                      "CB_MisesVerlauf", punkte({100, 100, 0, 0})});
+
+  // The rows are copied into spreadsheets: times that lie close together stay apart.
+  schreiben({verschiebungen(1.005f), verschiebungen(1268.5f)});
+  spielen(wuerfel, {[&] { ergebnisse_oeffnen(pfad); }, "MI_Knotenergebnisverlauf", "EY_KnotenergebnisverlaufNummer = 3",
+                    [] {
+                      const auto& zeilen = element(kwElementnummer_bestimmen(KW_TEXTBOX, "TB_ErgebnisverlaufTabelle")).zeilen;
+                      ASSERT_EQ(zeilen.size(), 2u);
+                      EXPECT_TRUE(zeilen[0].starts_with("1.005 ")) << zeilen[0];
+                      EXPECT_TRUE(zeilen[1].starts_with("1268.5 ")) << zeilen[1];
+                    },
+                    zeilen_passen});
 }
 
 // Displacements and all layers of stresses are taken over, temperatures are not.
