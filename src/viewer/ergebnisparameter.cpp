@@ -112,13 +112,13 @@ int uebernehmen() {
   }
   const auto an = [](Text box) { return kwCheckbutton_Checkbox_lesen(box); };
   const bool logarithmus_aus = Ergebnisskalierung_lesen() && !an(logarithmus);
-  const bool neu_laden = std::abs(std::max(e.ueberhoehung, 0.f) - Ueberhoehung_lesen()) > 1e-4f ||
-                         an(knotenspannungen) != stetige_Elementergebnisse_lesen();
+  const bool andere_werte = an(knotenspannungen) != stetige_Elementergebnisse_lesen();
+  const bool neu_laden = std::abs(std::max(e.ueberhoehung, 0.f) - Ueberhoehung_lesen()) > 1e-4f || andere_werte;
   if (e.minimum != Ergebnisminimum_lesen()) eingegeben.minimum = e.minimum;  // the entries come back to the bit
   if (e.maximum != Ergebnismaximum_lesen()) eingegeben.maximum = e.maximum;
   Ergebnisminimum_schreiben(e.minimum);
   Ergebnismaximum_schreiben(e.maximum);
-  Ergebnisintervalle_schreiben(std::clamp(static_cast<int>(e.baender), 2, 25));
+  Ergebnisintervalle_schreiben(static_cast<int>(std::clamp(e.baender, 2.f, 25.f)));
   if (Ergebnis_lesen()) Ergebnis_schreiben(an(palette) ? 3 : 1);  // what is hidden stays hidden
   Inverse_Palette_schreiben(an(invers));
   Extremstellen_kennzeichnen_schreiben(an(extremwerte));
@@ -128,6 +128,7 @@ int uebernehmen() {
     Ueberhoehung_schreiben(std::max(e.ueberhoehung, 0.f));
     ergebnis_einlesen(1);
   }
+  if (andere_werte) ergebnisgrenzen_bestimmen();
   if (logarithmus_aus) grenzen_zuruecksetzen();
   grenzen_anpassen();
   ergebnisparameter_zeigen();

@@ -234,6 +234,17 @@ TEST_F(Ergebnisse, AuswahlBleibtImNaechstenLastfall) {
                   "TI_Erg_LF4_Fall 6 = 1", boxen("Spannungen", "Misesspannung", EB_KNOTENSPANNUNG, 0)});
 }
 
+// The scale ends where the shown values do: those of the elements, or their means at the nodes.
+TEST_F(Ergebnisse, GrenzenFolgenDenKnotenspannungen) {
+  wert = [](int, int i, int k) { return i == 2 && k == 2 ? 630.f : 0.f; };  // sigma x of the one in the middle
+  schreiben({{EB_ELEMENTSPANNUNG, 9, "Spannungstensor", 1}});
+  const auto maximum = [](float soll) { return [=] { EXPECT_NEAR(Ergebnismaximum_lesen(), soll, 1e-3) << soll; }; };
+  einmal_spielen(DEUTSCH, [] { Pruefnetz().gitter(104, 3, 1); },
+                 {[&] { ergebnisse_oeffnen(pfad); }, "MI_Ergebnisparameter", maximum(630), "CB_ErgebnisKnotenspannungen",
+                  maximum(315), "CB_Ergebniskomponente = sigma_x", maximum(315), "CB_ErgebnisKnotenspannungen", maximum(630),
+                  "EY_ErgebnisMax = 500", "CB_ErgebnisKnotenspannungen", maximum(500)});
+}
+
 // A run writes its file anew: load case and quantity stay, unless it has them no longer.
 TEST_F(Ergebnisse, AuswahlBleibtNachDerNaechstenBerechnung) {
   const auto gezeigt = [](int lastfall, int schluessel, int komponente) {
