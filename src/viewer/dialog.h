@@ -103,6 +103,8 @@ std::string kurze_zahl(float wert, int ziffern);                           // -0
 void tabelle_zeigen(Text box, std::size_t spalten, std::span<const float> werte);  // row by row, in a text box
 // Likewise, as werte_lesen. Empty rows are left out; in others the last ones may be missing, as many as are dispensable.
 bool tabelle_lesen(Text box, std::size_t spalten, std::vector<float>& werte, std::size_t entbehrlich = 0);
+// Whatever was typed, as the nearest number from `kleinste` to `groesste`; what can't be read is `vorgabe`.
+int ganzzahl_lesen(Text entry, int vorgabe, int kleinste, int groesste);
 std::vector<int> journal_lesen(int schluessel);                      // the values of all entries with this key, in their order
 void journal_eintragen(int schluessel, std::span<const int> werte);  // one entry; none without values
 bool beruehrt(std::initializer_list<Text> teile);  // one was changed since the dialog opened, or the last pick or OK went through

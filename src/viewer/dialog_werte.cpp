@@ -157,6 +157,12 @@ bool tabelle_lesen(Text box, std::size_t spalten, std::vector<float>& werte, std
   return true;
 }
 
+int ganzzahl_lesen(Text entry, int vorgabe, int kleinste, int groesste) {
+  float wert = 0;
+  if (zahlen_lesen(entry, {&wert, 1}) != 1) return vorgabe;
+  return static_cast<int>(std::clamp(wert, static_cast<float>(kleinste), static_cast<float>(groesste)));
+}
+
 int anzahl_lesen(Text entry, Text grund) {
   constexpr int hoechste = 10000;
   int anzahl = 0;

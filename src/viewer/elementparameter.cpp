@@ -42,13 +42,14 @@ bool viewer_elementparameter_werte_eintragen(Text = {}) {
 // The sign of the stored angle is the switch in the menu bar. What can't be read stays as it was.
 int speichern() {
   constexpr float gleich = 1e-4f;
+  constexpr int dickster_strich = 100;
   const float bisher = std::abs(Absolutwert_Flaechenwinkel_lesen());
-  float winkel = bisher, breite = static_cast<float>(Balkenbreite_lesen());
+  float winkel = bisher;
   if (zahlen_lesen(kantenwinkel, {&winkel, 1}) == 1 && std::abs(winkel - bisher) > gleich) {
     Flaechenwinkel_schreiben(winkel);
     if (Flaechenwinkel_aktiv()) darstellung_flaechenkanten();
   }
-  if (zahlen_lesen(balkenbreite, {&breite, 1}) == 1) Balkenbreite_schreiben(static_cast<int>(breite));
+  Balkenbreite_schreiben(ganzzahl_lesen(balkenbreite, Balkenbreite_lesen(), 0, dickster_strich));
   viewer_elementparameter_werte_eintragen();
   viewer_zeichnen(1);
   return 0;  // the model is as it was

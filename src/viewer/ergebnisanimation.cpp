@@ -17,6 +17,7 @@ namespace korvex {
 namespace {
 
 constexpr int zahl = 26, positive_zahl = 21, ganze_zahl = 11;  // types of entries
+constexpr int eine_stunde = 3600000;                           // milliseconds
 enum { UMSCHALTEN = 11 };
 
 constexpr Text werte = "CO_Animationswerte", knopf = "BT_AnimationStart", spannung = "RB_AnimationSpannung",
@@ -89,14 +90,14 @@ void umschalten() {
   kwButton_Update(knopf);
   for (const Feld& f : felder) kwEntry_Typ_setzen(f.entry, laeuft ? EINGABE_GESPERRT : f.typ);
   if (!laeuft) return anhalten();
-  lastfall = static_cast<int>(zahl_lesen(nummer, 1));
+  lastfall = ganzzahl_lesen(nummer, 1, 0, static_cast<int>(lastfaelle().size()));
   for (Grenze& g : grenzen) {
     const float wert = zahl_lesen(g.entry, g.vorgeschlagen);
     if (wert != g.vorgeschlagen) g.fest = true;
     g.schreiben(wert);
   }
   Ueberhoehung_schreiben(zahl_lesen(ueberhoehung, Ueberhoehung_lesen()));
-  kwTimer_starten(KW_ANIMATION, std::max(static_cast<int>(zahl_lesen(zeit, 100)), 1));
+  kwTimer_starten(KW_ANIMATION, ganzzahl_lesen(zeit, 100, 1, eine_stunde));
 }
 
 void grenzen_erweitern() {
