@@ -60,6 +60,9 @@ bool haelt_alles(const std::vector<Haltezeile>& zeilen) { return halt_waehlen(ze
 double groesse(const Kasten& k) { return std::max(k.diagonale(), 1e-300); }
 Vektor eingepasst(const Kasten& k, const Vektor& p) { return 1 / groesse(k) * (p - k.mitte()); }  // its diagonal becomes 1
 
+// Where a coupling has but one term that counts, its second one has the factor 0.
+bool verbindet(const int* kopplung, int term) { return integer2float(kopplung[term + 1]) != 0; }
+
 // What joins two bodies: the terms that one of them has in each coupling, and the nodes that both share. They tell how it may
 // still move against the other.
 struct Fuge {
@@ -89,7 +92,7 @@ std::map<std::pair<int, int>, Fuge> fugen_bestimmen(std::vector<int>& koerper, c
     int anderer = erster;
     bool zwei = true;
     for (int j = 4; j < k[0]; j += 2)
-      if (const int w = wurzel(koerper, am_knoten[k[j] / 10]); w != erster)
+      if (const int w = wurzel(koerper, am_knoten[k[j] / 10]); w != erster && verbindet(k, j))
         zwei &= std::exchange(anderer, w) == erster || anderer == w;
     if (anderer == erster || !zwei) continue;
     const int einer = std::min(erster, anderer);
@@ -174,7 +177,8 @@ Koerper koerper_bestimmen(bool durch_balken) {
   }
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int* k = kopplungen_lesen(i);
-    for (int j = 4; j < k[0]; j += 2) verbinden(k[2] / 10, k[j] / 10);
+    for (int j = 4; j < k[0]; j += 2)
+      if (verbindet(k, j)) verbinden(k[2] / 10, k[j] / 10);
   }
   return koerper_zaehlen(std::move(vorgaenger));
 }

@@ -39,6 +39,7 @@ TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
       {"fuss_hoch_ab", reaktion, 105, 1},      // a coarse block stands on a plate, free contact: 6 %
       {"fuss_dreht", reaktion, 1561, 0},       // a rigid foot turns by 0.6 on a soft block: 28 %
       {"balken_ganz_innen", weg, 0.00473, 0},  // a row of beams lies whole in a solid: 1 %, and a false warning
+      {"viertel_kontakt", weg, 0.00925, 0},    // a quarter of two blocks in contact, turned by 45 degrees: refused
   };
   for (const auto& f : faelle) {
     Lauf lauf;
