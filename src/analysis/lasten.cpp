@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -70,16 +71,25 @@ void flaechenlast_einbauen(const int* b, float faktor) {
     kraefte_einbauen(flaechenlast_auf_knoten_projizieren(e, b[RW_STELLE], gleitwert(b, RW_WERT)), faktor);
 }
 
+Vektor beschleunigung_lesen(const int* b) {
+  return {gleitwert(b, RW_WERT), gleitwert(b, RW_WERT + 1), gleitwert(b, RW_WERT + 2)};
+}
+
+void gewicht_einbauen(const int* b, float faktor) {
+  for (int e : zielelemente(b))
+    if (strukturknoten(elementknoten_lesen(e)[1]))
+      kraefte_einbauen(schwerkraft_auf_knoten_projizieren(e, beschleunigung_lesen(b)), faktor);
+}
+
 void schwerkraft_einbauen(const int* b, float faktor) {
-  const Vektor beschleunigung = {gleitwert(b, RW_WERT), gleitwert(b, RW_WERT + 1), gleitwert(b, RW_WERT + 2)};
+  gewicht_einbauen(b, faktor);
+  const Vektor beschleunigung = beschleunigung_lesen(b);
   const double einheit = charakteristische_laenge() / quadrat(charakteristische_geschwindigkeit());
   const auto merken = [](std::vector<Vektor>& je_element, int e, const Vektor& a) {
     je_element.resize(static_cast<std::size_t>(element_anzahl()) + 1);
     je_element[e] = je_element[e] + a;
   };
   for (int e : zielelemente(b)) {
-    const int knoten = elementknoten_lesen(e)[1];
-    if (strukturknoten(knoten)) kraefte_einbauen(schwerkraft_auf_knoten_projizieren(e, beschleunigung), faktor);
     if (elementtyp_lesen(e) == E_BALKEN) merken(laufzustand.balkenschwerkraft, e, faktor * beschleunigung);
     if (stroemungselement(e)) merken(laufzustand.stroemung.schwerkraft, e, faktor * einheit * beschleunigung);
   }
@@ -181,6 +191,23 @@ void randbedingungen_einbauen(int amplitude) {
   haengende_temperaturen_bestimmen();
   waende_einbauen();
   stroemungsgebiet_markieren();
+}
+
+Aussenlasten aeussere_lasten() {
+  Aussenlasten lasten{std::vector<double>(vektorlaenge()), std::vector<double>(vektorlaenge())};
+  const auto einbauen = [](std::vector<double>& f, std::span<const Bedingungsart> arten) {
+    const auto tauschen = [&] { std::ranges::swap_ranges(f, std::span(bvek_lesen(), f.size())); };
+    tauschen();
+    for (const int i : bedingungsfolge(zeit_lesen()))
+      for (const int* b = randbedingungen_lesen(i); const Bedingungsart& art : arten)
+        if (art.typ == b[RW_TYP]) art.einbauen(b, amplitudenwert_bestimmen(zeit_lesen(), b[RW_AMPLITUDE]));
+    tauschen();
+  };
+  constexpr Bedingungsart kraefte[] = {{R_PUNKTLAST, punktlast_einbauen}, {R_SCHWERKRAFT, gewicht_einbauen}},
+                          druck[] = {{R_FLAECHENLAST, flaechenlast_einbauen}};
+  einbauen(lasten.kraefte, kraefte);
+  einbauen(lasten.druck, druck);
+  return lasten;
 }
 
 std::set<int> lastamplituden() {

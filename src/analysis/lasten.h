@@ -18,4 +18,10 @@ std::set<int> lastamplituden();
 // Part of the above, and of the start.
 void haengende_temperaturen_bestimmen();
 
+// What pushes from outside at the current time, by degree of freedom.
+struct Aussenlasten {
+  std::vector<double> kraefte, druck;  // forces and weight, and what presses on faces
+};
+Aussenlasten aeussere_lasten();
+
 }  // namespace korvex
