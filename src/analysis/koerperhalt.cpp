@@ -147,16 +147,54 @@ void feste_fugen_schliessen(std::vector<int>& koerper) {
 struct Koerper {
   std::vector<int> am_knoten;  // number of the body that each node belongs to
   std::vector<Kasten> kasten;  // by body
+  std::vector<double> unschaerfe;
 };
 
+// By node: the longest of its arms, where a coupling uses its rotations; else 0.
+std::vector<double> arme_messen() {
+  std::vector<double> arme(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int* k = kopplungen_lesen(i);
+    std::set<int> gedrehte;
+    for (int j = 2; j < k[0]; j += 2)
+      if (k[j] % 10 > 3 && k[j] % 10 <= bewegungsfreiheitsgrade(k[j] / 10)) gedrehte.insert(k[j] / 10);
+    for (const int g : gedrehte)
+      for (int j = 2; j < k[0]; j += 2)
+        if (verbindet(k, j)) arme[g] = std::max(arme[g], laenge(knotenort(k[j] / 10) - knotenort(g)));
+  }
+  return arme;
+}
+
+// Coordinates may be rounded, but nobody rounds a mesh out of shape. So a lever far shorter than all edges and arms of a body may
+// be none.
+void unschaerfe_bestimmen(Koerper& koerper) {
+  constexpr double anteil = 0.1, wenigstens = 1e-5, hoechstens = 1e-3;
+  std::vector<double>& kuerzeste = koerper.unschaerfe;
+  kuerzeste.assign(koerper.kasten.size(), HUGE_VAL);
+  const auto aufnehmen = [&](int knoten, double laenge) {
+    if (double& k = kuerzeste[koerper.am_knoten[knoten]]; laenge > 0) k = std::min(k, laenge);
+  };
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const auto anzahl = static_cast<std::size_t>(elementgestalt(elementtyp_lesen(e)).ecken);
+    for (auto ecken = zaehlinhalt(elementknoten_lesen(e)).first(anzahl); !ecken.empty(); ecken = ecken.subspan(1))
+      for (const int k : ecken)
+        if (koerper.am_knoten[k] == koerper.am_knoten[ecken[0]]) aufnehmen(k, laenge(knotenort(k) - knotenort(ecken[0])));
+  }
+  const std::vector<double> arme = arme_messen();
+  for (int k = 1; k <= knoten_anzahl(); ++k) aufnehmen(k, arme[k]);
+  for (std::size_t n = 0; n < kuerzeste.size(); ++n)
+    kuerzeste[n] = std::clamp(anteil * kuerzeste[n] / groesse(koerper.kasten[n]), wenigstens, hoechstens);
+}
+
 Koerper koerper_zaehlen(std::vector<int> vorgaenger) {
-  Koerper koerper{std::vector<int>(vorgaenger.size()), {}};
+  Koerper koerper{std::vector<int>(vorgaenger.size()), {}, {}};
   std::vector<int> nummer(vorgaenger.size(), -1);
   for (int k = 1; k <= knoten_anzahl(); ++k) {
     int& n = nummer[wurzel(vorgaenger, k)];
     if (n < 0) n = static_cast<int>(koerper.kasten.size()), koerper.kasten.emplace_back();
     koerper.kasten[koerper.am_knoten[k] = n].aufnehmen(knotenort(k));
   }
+  unschaerfe_bestimmen(koerper);
   return koerper;
 }
 
@@ -192,8 +230,8 @@ std::vector<std::vector<Haltezeile>> halt_der_koerper(const Koerper& koerper) {
   for (int k = 1; k <= knoten_anzahl(); ++k)
     for (int d = 0, n = koerper.am_knoten[k]; lager[k] >> d; ++d)
       if (lager[k] >> d & 1) zeilen[n].push_back({starre_wege(d, eingepasst(koerper.kasten[n], knotenort(k))), {k, d}});
-  for (const auto& z : zeilen) halt.push_back(halt_waehlen(z));
-  for (auto& z : zeilen) z.clear();
+  for (std::size_t n = 0; n < zeilen.size(); ++n)
+    halt.push_back(halt_waehlen(std::exchange(zeilen[n], {}), {}, koerper.unschaerfe[n]));
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int *k = kopplungen_lesen(i), n = koerper.am_knoten[k[2] / 10];
     if (halt[n].size() == starre_bewegungen || !koppelt_bewegungen(k)) continue;
@@ -210,7 +248,7 @@ std::vector<std::vector<Haltezeile>> halt_der_koerper(const Koerper& koerper) {
     zeilen[n].push_back(zeile);
   }
   for (std::size_t n = 0; n < halt.size(); ++n)
-    std::ranges::move(halt_waehlen(std::move(zeilen[n]), halt[n]), std::back_inserter(halt[n]));
+    std::ranges::move(halt_waehlen(std::move(zeilen[n]), halt[n], koerper.unschaerfe[n]), std::back_inserter(halt[n]));
   return halt;
 }
 
@@ -308,13 +346,13 @@ std::vector<LosesTeil> drehbare_reihen() {
     if (const int* k = kopplungen_lesen(i); koppelt_bewegungen(k)) kopplung_aufnehmen(k, reihen, zeilen);
   for (std::size_t n = 0; n < teile.size(); ++n) {
     if (!reihen.frei[n]) continue;
+    const double u = reihen.unschaerfe[n];
     const std::vector<Haltezeile> halt =
-        halt_waehlen(freie_zeilen(teile[n].knoten, reihen.kasten[n], 3), halt_waehlen(std::move(zeilen[n])));
+        halt_waehlen(freie_zeilen(teile[n].knoten, reihen.kasten[n], 3), halt_waehlen(std::move(zeilen[n]), {}, u), u);
     if (halt.empty()) continue;
-    const Vektor achse = vektor(&halt[0].weg[3]);
-    teile[n].achse = normiert(achse);
-    teile[n].groesse = groesse(reihen.kasten[n]);
-    teile[n].halte = {halt[0].halt};
+    teile[n].achse = normiert(vektor(&halt[0].weg[3]));
+    teile[n].kasten = reihen.kasten[n], teile[n].groesse = groesse(reihen.kasten[n]), teile[n].unschaerfe = u;
+    teile[n].halte = {halt[0]};
   }
   std::erase_if(teile, [](const LosesTeil& teil) { return teil.halte.empty(); });
   return teile;
@@ -362,8 +400,7 @@ bool ist_ein_koerper() {
   return anzahl() == 1;
 }
 
-std::vector<Haltezeile> halt_waehlen(std::vector<Haltezeile> zeilen, const std::vector<Haltezeile>& davor) {
-  constexpr double zu_wenig = 1e-5;
+std::vector<Haltezeile> halt_waehlen(std::vector<Haltezeile> zeilen, const std::vector<Haltezeile>& davor, double zu_kurz) {
   const auto abziehen = [&](const Wege& weg) {
     const double quadrat = produkt(weg, weg);
     for (Haltezeile& z : zeilen) addieren(z.weg, -produkt(z.weg, weg) / quadrat, weg);
@@ -372,11 +409,22 @@ std::vector<Haltezeile> halt_waehlen(std::vector<Haltezeile> zeilen, const std::
   std::vector<Haltezeile> gewaehlte;
   while (davor.size() + gewaehlte.size() < starre_bewegungen && !zeilen.empty()) {
     const Haltezeile beste = *std::ranges::max_element(zeilen, {}, [](const Haltezeile& z) { return produkt(z.weg, z.weg); });
-    if (produkt(beste.weg, beste.weg) < zu_wenig * zu_wenig) break;
+    if (produkt(beste.weg, beste.weg) < zu_kurz * zu_kurz) break;
     gewaehlte.push_back(beste);
     abziehen(beste.weg);
   }
   return gewaehlte;
+}
+
+std::vector<double> haltkraefte_bestimmen(const LosesTeil& teil, const std::vector<double>& kraefte) {
+  Wege summe{};
+  for (const int k : teil.knoten)
+    for (int d = 0; strukturknoten(k) && d < bewegungsfreiheitsgrade(k); ++d)
+      addieren(summe, kraefte[ersterknotenfreiheitsgrad(k) + d] / (d < 3 ? 1 : teil.groesse),
+               starre_wege(d, eingepasst(teil.kasten, knotenort(k))));
+  std::vector<double> haltkraefte;
+  for (const Haltezeile& z : teil.halte) haltkraefte.push_back(produkt(summe, z.weg) / produkt(z.weg, z.weg));
+  return haltkraefte;
 }
 
 std::vector<char> knoten_ohne_halt() {
@@ -401,13 +449,13 @@ std::vector<LosesTeil> lose_bewegungen() {
     if (const int n = koerper.am_knoten[k]; halt[n].size() < starre_bewegungen && !beruehrt[n]) teile[n].knoten.push_back(k);
   for (std::size_t n = 0; n < teile.size(); ++n) {
     LosesTeil& teil = teile[n];
-    teil.groesse = groesse(koerper.kasten[n]);
+    teil.kasten = koerper.kasten[n], teil.groesse = groesse(koerper.kasten[n]), teil.unschaerfe = koerper.unschaerfe[n];
     // A rotation is only held where displacements can't do it, as about the axis of a straight beam, unless it is already.
     const bool gerade_reihe = std::ranges::any_of(teil.knoten, [&](int k) { return dreht_sich[k] != 0; });
     std::vector<Haltezeile> gehalten = halt[n];
     for (const int erster : {0, 3})
-      for (const Haltezeile& z : halt_waehlen(freie_zeilen(teil.knoten, koerper.kasten[n], erster), gehalten))
-        if (erster == 0 || !gerade_reihe) gehalten.push_back(z), teil.halte.push_back(z.halt);
+      for (const Haltezeile& z : halt_waehlen(freie_zeilen(teil.knoten, teil.kasten, erster), gehalten, teil.unschaerfe))
+        if (erster == 0 || !gerade_reihe) gehalten.push_back(z), teil.halte.push_back(z);
     if (!teil.halte.empty()) lose.push_back(std::move(teil));
   }
   return lose;

@@ -13,6 +13,8 @@
 #pragma once
 
 #include <array>
+#include <cmath>
+#include <numeric>
 #include <vector>
 
 #include "model/vektor.h"
@@ -28,10 +30,14 @@ struct Bewegungshalt {
 struct Haltezeile {
   std::array<double, starre_bewegungen> weg{};  // lengths as parts of the body's size
   Bewegungshalt halt{};
+
+  double hebel() const { return std::sqrt(std::inner_product(weg.begin(), weg.end(), weg.begin(), 0.)); }
 };
 
-// Each time the row that holds most. `davor`: what an earlier call has chosen.
-std::vector<Haltezeile> halt_waehlen(std::vector<Haltezeile> zeilen, const std::vector<Haltezeile>& davor = {});
+// Each time the row that holds most, with what is left of it beside those before: its lever. A shorter one than `zu_kurz` holds
+// nothing. `davor`: what an earlier call has chosen.
+std::vector<Haltezeile> halt_waehlen(std::vector<Haltezeile> zeilen, const std::vector<Haltezeile>& davor = {},
+                                     double zu_kurz = 1e-5);
 
 std::vector<char> knoten_ohne_halt();  // by node: 1 = its body can move as a whole
 
@@ -39,11 +45,17 @@ std::vector<char> knoten_ohne_halt();  // by node: 1 = its body can move as a wh
 // nothing unless the load drives the part.
 struct LosesTeil {
   std::vector<int> knoten;
-  double groesse = 0;
-  Vektor achse{};  // of a row of beams that can spin about itself, of length 1; 0 where the part moves as a whole
-  std::vector<Bewegungshalt> halte;
+  Kasten kasten;
+  double groesse = 0;     // its diagonal, of a single node hardly anything
+  double unschaerfe = 0;  // levers that are shorter may come from rounded coordinates, as a part of the size
+  Vektor achse{};         // of a row of beams that can spin about itself, of length 1; 0 where the part moves as a whole
+  std::vector<Haltezeile> halte;
   double last = 0;  // the largest so far
 };
+
+// What forces, by degree of freedom, ask of the holds if nothing but these stops the part. A moment counts as a force as far away
+// as the part is large.
+std::vector<double> haltkraefte_bestimmen(const LosesTeil& teil, const std::vector<double>& kraefte);
 
 // Without parts that a contact may hold. Asked when the system is assembled.
 std::vector<LosesTeil> lose_bewegungen();

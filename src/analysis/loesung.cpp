@@ -11,6 +11,7 @@
 #include "analysis/gleichgewicht.h"
 #include "analysis/inertia_relief.h"
 #include "analysis/koerperhalt.h"
+#include "analysis/lasten.h"
 #include "analysis/physik.h"
 #include "analysis/stroemungsloesung.h"
 #include "analysis/stroemungspruefung.h"
@@ -137,12 +138,12 @@ bool dreht_sich_nur(const LosesTeil& teil) { return teil.achse != Vektor{}; }
 
 // The axis has turned with the node: its spin is held where it changes most of the rotation vector.
 int spin_komponente(const LosesTeil& teil) {
-  const int knoten = teil.halte[0].knoten;
+  const auto [knoten, komponente] = teil.halte[0].halt;
   const Vektor t = vektor(knotenberechnungsgroessen(knoten) + 3);
   double ableitung[3][3];
   const Vektor zuwachs = drehvektorzuwachs(teil.achse + direktorweg(teil.achse, t, true, ableitung), t);
   const double anteile[] = {std::abs(zuwachs.x), std::abs(zuwachs.y), std::abs(zuwachs.z)};
-  int beste = teil.halte[0].komponente - 3;
+  int beste = komponente - 3;
   for (int i = 0; i < 3; ++i)
     if (!(*knotenfixierung(knoten) >> (3 + i) & 1) && anteile[i] > anteile[beste]) beste = i;
   return 3 + beste;
@@ -166,19 +167,60 @@ std::vector<double> lagerkraefte_bestimmen() {
   return f;
 }
 
-// Where the load drives a part hardest.
-struct Haltkraft {
-  double wert = -1;
-  Schwachstelle stelle;
+// A load by degree of freedom, without what is held, and its sum.
+struct Last {
+  std::vector<double> f;
+  double summe = 0;
 };
 
-Haltkraft groesste_haltkraft(const LosesTeil& teil, const std::vector<double>& lagerkraefte) {
-  Haltkraft groesste;
-  for (const auto& [knoten, komponente] : teil.halte) {
-    const double f = kraft_messen(lagerkraefte[ersterknotenfreiheitsgrad(knoten) + komponente], komponente, teil.groesse);
-    if (f > groesste.wert) groesste = {f, {knoten, komponente + 1}};
+Last last_messen(std::vector<double> f) {
+  const double summe = last_summieren(std::views::iota(1, knoten_anzahl() + 1), bauteilgroesse(), f);
+  return {std::move(f), summe};
+}
+
+Last freie_last(std::vector<double> f) {
+  abhaengige_entlasten(f.data());
+  feste_entlasten(f.data());
+  return last_messen(std::move(f));
+}
+
+std::vector<double> gemessene_haltkraefte(const LosesTeil& teil, const std::vector<double>& lagerkraefte) {
+  std::vector<double> kraefte;
+  for (const Haltezeile& z : teil.halte) {
+    const auto [knoten, komponente] = z.halt;
+    kraefte.push_back(kraft_messen(lagerkraefte[ersterknotenfreiheitsgrad(knoten) + komponente], komponente, teil.groesse));
   }
-  return groesste;
+  return kraefte;
+}
+
+// The hold that a load drives hardest, beyond what rounding explains: `ueberschuss` is 0 or less where all rest.
+struct Antrieb {
+  double ueberschuss = -HUGE_VAL;
+  std::size_t halt = 0;
+};
+
+Antrieb antrieb_bestimmen(const LosesTeil& teil, const std::vector<double>& haltkraefte, double last, double gesamtlast) {
+  constexpr double zulaessig = 1e-3, gerundet = 1e-6;  // of the load on the part, and on the whole model
+  Antrieb staerkster;
+  for (std::size_t i = 0; i < teil.halte.size(); ++i) {
+    const double anteil = std::max(zulaessig, teil.unschaerfe / teil.halte[i].hebel());
+    const double ueberschuss = std::abs(haltkraefte[i]) - std::max(anteil * last, gerundet * gesamtlast);
+    if (ueberschuss > staerkster.ueberschuss) staerkster = {ueberschuss, i};
+  }
+  return staerkster;
+}
+
+// Heat, given displacements and a pressure from both sides are in balance, however large they are: beside them a force that
+// drives the part looks like rounding. So forces and weight are looked at by themselves, unless a pressure bears them.
+Antrieb antrieb_durch_kraefte(const LosesTeil& teil, const Last& kraefte, const Last& druck) {
+  const std::vector<double> halt = haltkraefte_bestimmen(teil, kraefte.f), gegenhalt = haltkraefte_bestimmen(teil, druck.f);
+  const Antrieb a = antrieb_bestimmen(teil, halt, last_summieren(teil.knoten, teil.groesse, kraefte.f), kraefte.summe);
+  return std::abs(halt[a.halt] + gegenhalt[a.halt]) > std::abs(halt[a.halt]) / 2 ? a : Antrieb{};
+}
+
+// Nothing has turned yet since the holds were chosen, and this load is looked at for the first time.
+bool noch_unverformt() {
+  return iteration_lesen() == 1 && (zeitschritt_lesen() == 1 || !geometrisch_nichtlinear() || lastfaelle_getrennt());
 }
 
 }  // namespace
@@ -194,25 +236,34 @@ void lose_teile_halten() {
   auto& lose = laufzustand.lose_teile;
   if (!lose) lose = std::make_shared<Loseteile>(lose_bewegungen());
   for (LosesTeil& teil : lose->teile) {
-    if (geometrisch_nichtlinear() && dreht_sich_nur(teil)) teil.halte[0].komponente = spin_komponente(teil);
-    for (const auto& [knoten, komponente] : teil.halte) *knotenfixierung(knoten) |= 1 << komponente;
+    if (geometrisch_nichtlinear() && dreht_sich_nur(teil)) teil.halte[0].halt.komponente = spin_komponente(teil);
+    for (const Haltezeile& z : teil.halte) *knotenfixierung(z.halt.knoten) |= 1 << z.halt.komponente;
   }
 }
 
 bool lose_teile_freigeben() {
   if (!haelt_lose_teile() || laufzustand.lose_teile->teile.empty()) return true;
-  constexpr double zulaessig = 1e-3, gerundet = 1e-6;  // of the load on the part, and on the whole model
   auto& [teile, gesamtlast] = *laufzustand.lose_teile;
   const std::vector<double> lagerkraefte = lagerkraefte_bestimmen(), &last = laufzustand.reaktionen.rechte_seite;
   for (const LosesTeil& teil : teile)
-    for (const auto& [knoten, komponente] : teil.halte) *knotenfixierung(knoten) &= ~(1 << komponente);
+    for (const Haltezeile& z : teil.halte) *knotenfixierung(z.halt.knoten) &= ~(1 << z.halt.komponente);
 
-  gesamtlast = std::max(gesamtlast, last_summieren(std::views::iota(1, knoten_anzahl() + 1), bauteilgroesse(), last));
+  gesamtlast = std::max(gesamtlast, last_messen(last).summe);
+  const bool allein = noch_unverformt();
+  Last kraefte, druck;
+  if (allein) {
+    Aussenlasten lasten = aeussere_lasten();
+    kraefte = freie_last(std::move(lasten.kraefte)), druck = freie_last(std::move(lasten.druck));
+  }
   Schwachstelle lose, getrieben;
   for (LosesTeil& teil : teile) {
     teil.last = std::max(teil.last, last_summieren(teil.knoten, teil.groesse, last));
-    const auto [kraft, stelle] = groesste_haltkraft(teil, lagerkraefte);
-    const bool ruht = kraft <= std::max(zulaessig * teil.last, gerundet * gesamtlast), als_ganzes = !dreht_sich_nur(teil);
+    Antrieb antrieb = antrieb_bestimmen(teil, gemessene_haltkraefte(teil, lagerkraefte), teil.last, gesamtlast);
+    if (allein && antrieb.ueberschuss <= 0)
+      if (const Antrieb a = antrieb_durch_kraefte(teil, kraefte, druck); a.ueberschuss > 0) antrieb = a;
+    const auto [knoten, komponente] = teil.halte[antrieb.halt].halt;
+    const Schwachstelle stelle = {knoten, komponente + 1};
+    const bool ruht = antrieb.ueberschuss <= 0, als_ganzes = !dreht_sich_nur(teil);
     if (ruht && als_ganzes && !lose.knoten) lose = stelle;
     if (!ruht && als_ganzes && geometrisch_nichtlinear())
       teil.halte.clear();

@@ -40,6 +40,7 @@ TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
       {"fuss_dreht", reaktion, 1561, 0},       // a rigid foot turns by 0.6 on a soft block: 28 %
       {"balken_ganz_innen", weg, 0.00473, 0},  // a row of beams lies whole in a solid: 1 %, and a false warning
       {"viertel_kontakt", weg, 0.00925, 0},    // a quarter of two blocks in contact, turned by 45 degrees: refused
+      {"drehstab_duenn", weg, 1.75e-5, 0},     // a thin rod on a small face of a solid: refused as loose
   };
   for (const auto& f : faelle) {
     Lauf lauf;

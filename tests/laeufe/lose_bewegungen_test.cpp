@@ -20,17 +20,22 @@ namespace {
 constexpr const char* lose = "Ein Teil des Modells ist lose";
 constexpr const char* verweigert = "Das Bauteil ist nicht ausreichend gelagert";
 
-// How a model lies in space: turned by a rotation vector. Supports and loads along its own axes become equations and components.
+// How a model lies in space: turned by a rotation vector, its coordinates maybe written in whole steps. Supports and loads along
+// its own axes become equations and components.
 struct Lage {
   Vektor drehung{};
+  double schritt = 0;
 
   Vektor im_raum(const Vektor& p) const {
     double ableitung[3][3];
     return p + direktorweg(p, drehung, true, ableitung);
   }
-  std::string ort(const Vektor& p) const {
-    const Vektor q = im_raum(p);
-    return formatiert("%.9e, %.9e, %.9e", q.x, q.y, q.z);
+  static std::string zahlen(const Vektor& q) { return formatiert("%.9e, %.9e, %.9e", q.x, q.y, q.z); }
+  std::string ort(const Vektor& p) const { return zahlen(gerundet(im_raum(p))); }
+  std::string richtung(const Vektor& p) const { return zahlen(im_raum(p)); }
+  Vektor gerundet(const Vektor& p) const {
+    const auto zahl = [this](double x) { return schritt > 0 ? std::round(x / schritt) * schritt : x; };
+    return {zahl(p.x), zahl(p.y), zahl(p.z)};
   }
   // Components of a force or moment at a node or in a set, from the first one on.
   std::string last(int knoten, int erste, const Vektor& f) const {
@@ -51,8 +56,9 @@ struct Lage {
   }
 };
 
-// Along the axes, hardly turned, and askew.
+// Along the axes, hardly turned, and askew. Beams also to the millimetre.
 const Lage lagen[] = {{}, {{0, 0, 1e-5}}, {{0, 0, 0.01}}, {{0.5236, 0, 0}}, {{0, 0.7854, 0}}, {{0.4, 0.7, -1.1}}, {{-1, 1, 1}}};
+const Lage balkenlagen[] = {{}, {{0, 0, 0.01}}, {{0.4, 0.7, -1.1}}, {{0.4, 0.7, -1.1}, 1}, {{-1, 1, 1}, 1}};
 
 double groesster_weg(const Lauf& lauf) {
   double weg = 0;
@@ -109,7 +115,7 @@ std::string balkenzug(const Lage& lage, int erster, const Vektor& von, const Vek
     if (i < teile) elemente += formatiert("%i, %i, %i\n", erster + i, erster + i, erster + i + 1);
   }
   return knoten + elemente + formatiert("*BEAM SECTION, ELSET=B%i, MATERIAL=M, SECTION=PIPE\n%s\n", erster, rohr) +
-         lage.ort(quer) + "\n";
+         lage.richtung(quer) + "\n";
 }
 
 // The dependent node follows the other one in its displacements, or in its rotations as well.
@@ -135,18 +141,21 @@ TEST(LoseBewegungen, TraegerZwischenKugelgelenken) {
     const char* was;
     std::string parameter;
     double vorn, hinten, durchhang, verdreht;
+    int waermer = 0;
   } faelle[] = {{"linear", "", 0, 0, 8.55, 0},
                 {"far", nichtlinear, 0, 0, 8.35, 0},
                 {"twisted", "", 1e6, -1e6, 8.55, 1e6 * L / (G * J)},
                 {"driven", "", 0, 1e5, 0, 0},
-                {"driven far", nichtlinear, 0, 1e5, 0, 0}};
-  for (const Lage& lage : lagen)
+                {"driven far", nichtlinear, 0, 1e5, 0, 0},
+                {"driven while heat pushes far harder", "", 0, 1e5, 0, 0, 30}};
+  for (const Lage& lage : balkenlagen)
     for (const auto& f : faelle) {
-      SCOPED_TRACE(testing::Message() << f.was << " " << &lage - lagen);
+      SCOPED_TRACE(testing::Message() << f.was << " " << &lage - balkenlagen);
       Lauf lauf;
       const int status = lauf.rechnen(
           f.parameter + stahl + balkenzug(lage, 1, {}, {L, 0, 0}, 6, "40., 4.", {0, 1, 0}) + "*BOUNDARY\n1, 1, 3\n7, 1, 3\n" +
-          "*ELSET, ELSET=ALLE, GENERATE\n1, 6\n*DLOAD\nALLE, GRAV, " + lage.ort({0, 0, -9810}) + "\n*CLOAD\n" +
+          "*ELSET, ELSET=ALLE, GENERATE\n1, 6\n*DLOAD\nALLE, GRAV, " + lage.richtung({0, 0, -9810}) +
+          "\n*NSET, NSET=KNOTEN, GENERATE\n1, 7\n*TEMPERATURE\nKNOTEN, " + std::to_string(f.waermer) + "\n*CLOAD\n" +
           lage.last(1, 4, {f.vorn, 0, 0}) + lage.last(7, 4, {f.hinten, 0, 0}) + "*STATIC\n*NODE FILE\nU\n");
       ASSERT_EQ(status, f.durchhang == 0) << lauf.protokoll;
       EXPECT_EQ(lauf.anzahl(verweigert), status) << lauf.protokoll;
@@ -154,7 +163,7 @@ TEST(LoseBewegungen, TraegerZwischenKugelgelenken) {
       if (status) continue;
       auto u = lauf.werte(EB_VERSCHIEBUNG);
       const Vektor twist = vektor(&u[7][3]) - vektor(&u[1][3]);
-      EXPECT_NEAR(groesster_weg(lauf), f.durchhang, 0.01);
+      EXPECT_NEAR(groesster_weg(lauf), f.durchhang, lage.schritt > 0 ? 0.02 : 0.01);
       EXPECT_NEAR(-punktprodukt(twist, lage.im_raum({1, 0, 0})), f.verdreht, 1e-4);
     }
 }
@@ -186,14 +195,14 @@ TEST(LoseBewegungen, StrebeImRahmen) {
     const char* art;
     bool strebe_fuehrt = false, stoss = false;
   };
-  for (const Lage& lage : {lagen[0], lagen[2], lagen[5]})
+  for (const Lage& lage : balkenlagen)
     for (const Gelenke& g : {Gelenke{"*KINEMATIC"},
                              {"*KINEMATIC", true},
                              {"*DISTRIBUTING"},
                              {"*DISTRIBUTING", true},
                              {"*EQUATION"},
                              {"*KINEMATIC", false, true}}) {
-      SCOPED_TRACE(testing::Message() << g.art << g.strebe_fuehrt << g.stoss << " " << lage.drehung.z);
+      SCOPED_TRACE(testing::Message() << g.art << g.strebe_fuehrt << g.stoss << " " << &lage - balkenlagen);
       std::string strebe = balkenzug(lage, 300, {}, g.stoss ? mitte : kopf, g.stoss ? 2 : 4, rohr, quer);
       if (g.stoss) strebe += balkenzug(lage, 400, mitte, kopf, 2, rohr, quer) + gelenk("*KINEMATIC", 302, 400, starr);
       for (const auto& [knoten, ende] : {std::pair{100, 300}, std::pair{201, g.stoss ? 402 : 304}})
@@ -201,7 +210,7 @@ TEST(LoseBewegungen, StrebeImRahmen) {
       Lauf lauf;
       ASSERT_EQ(lauf.rechnen(rahmen(lage, strebe)), 0) << lauf.protokoll;
       EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
-      EXPECT_NEAR(groesster_weg(lauf), groesster_weg(fachwerk), 1e-4 * groesster_weg(fachwerk));
+      EXPECT_NEAR(groesster_weg(lauf), groesster_weg(fachwerk), (lage.schritt > 0 ? 1e-3 : 1e-4) * groesster_weg(fachwerk));
     }
 }
 
@@ -253,4 +262,36 @@ TEST(LoseBewegungen, GezogenesPendel) {
     EXPECT_EQ(lauf.anzahl(lose), 1) << lauf.protokoll;
     EXPECT_NEAR(groesster_weg(lauf), 99.63, 0.05);  // 1000 sin(atan(0.1)), and the way back of the end
   }
+}
+
+// A solid bar on ball joints along its middle line. Coordinates with few digits put the joints beside it, and there they seem to
+// hold its turn.
+//
+//   ▓▓▓▓▓▓▓▓▓
+//   o▓▓▓o▓▓▓o   -> warm
+//   ▓▓▓▓▓▓▓▓▓
+TEST(LoseBewegungen, StabAufGelenklinie) {
+  for (const double schritt : {0., 0.001, 0.02})
+    for (const std::string was : {"", "driven", "driven, warm"}) {
+      SCOPED_TRACE(testing::Message() << was << schritt);
+      const Lage lage = {{0.4, 0.7, -1.1}, schritt};
+      const Quader q{.typ = "C3D8", .teile = {4, 2, 2}, .form = [&](const Stelle& s) {
+                       const Vektor p = lage.gerundet(lage.im_raum({25. * s[0], 5. * s[1], 5. * s[2]}));
+                       return std::array{p.x, p.y, p.z};
+                     }};
+      std::string lager;
+      for (const int i : {0, 4, 8}) lager += std::to_string(q.nummer({i, 2, 2})) + ", 1, 3\n";
+      Lauf lauf;
+      const int status =
+          lauf.rechnen(stahl + q.netz("V") + "*SOLID SECTION, ELSET=V, MATERIAL=M\n*NSET, NSET=ALLE\n" + q.alle() +
+                       "*BOUNDARY\n" + lager + "*TEMPERATURE\nALLE, " + (was == "driven, warm" ? "50" : "0") + "\n*CLOAD\n" +
+                       lage.last(q.nummer({6, 2, 2}), 1, {50, 80, 100}) +
+                       (was.empty() ? "" : lage.last(q.nummer({8, 0, 2}), 1, {0, 0, 10})) + "*STATIC\n*NODE FILE\nU\n");
+      ASSERT_EQ(status, !was.empty()) << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl(verweigert), status) << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl(lose), !status) << lauf.protokoll;
+      if (!status) {
+        EXPECT_LT(groesster_weg(lauf), 5e-4);  // it bends by half of that, and may lie there a little turned
+      }
+    }
 }
