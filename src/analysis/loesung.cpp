@@ -11,6 +11,7 @@
 #include "analysis/gleichgewicht.h"
 #include "analysis/inertia_relief.h"
 #include "analysis/koerperhalt.h"
+#include "analysis/kontakt.h"
 #include "analysis/lasten.h"
 #include "analysis/physik.h"
 #include "analysis/stroemungsloesung.h"
@@ -97,35 +98,60 @@ bool last_getragen(const std::vector<double>& last, const std::vector<double>& r
   return getragen;
 }
 
-bool haelt_nur_staebe(int knoten) {
+bool haelt_nur(int typ, int knoten) {
   const Knotenelemente netz = knotenelemente_bestimmen();
   const std::span<const int> elemente = netz.am_knoten(knoten);
-  return !elemente.empty() && std::ranges::all_of(elemente, [](int e) { return elementtyp_lesen(e) == E_STAB; });
+  return !elemente.empty() && std::ranges::all_of(elemente, [=](int e) { return elementtyp_lesen(e) == typ; });
 }
 
-std::string stelle_beschreiben(const Schwachstelle& s) {
-  constexpr const char* seil =
-      "\n Dort enden nur Staebe: quer traegt ein Seil erst mit einer Vorspannung,\n"
-      " zum Beispiel durch *TEMPERATURE, und mit *PARAMETER, NONLINEAR STRAIN";
-  return formatiert(" Knoten %i, Freiheitsgrad %i hat keine Steifigkeit", knotennummer_lesen(s.knoten), s.freiheitsgrad) +
-         (s.freiheitsgrad <= 3 && haelt_nur_staebe(s.knoten) ? seil : "");
+// Couplings that leave the rotations of beams free make a truss of them.
+bool balken_gelenkig_gekoppelt() {
+  constexpr int wege = 0x7, drehungen = 0x38;
+  const std::vector<int> abhaengige = abhaengige_freiheitsgrade();
+  return ersten_suchen(element_anzahl(), [&](int e) {
+    return elementtyp_lesen(e) == E_BALKEN && std::ranges::any_of(zaehlinhalt(elementknoten_lesen(e)), [&](int k) {
+             return abhaengige[k] & wege && !(abhaengige[k] & drehungen);
+           });
+  });
+}
+
+// What helps where hinged members end.
+std::string rat_geben(int knoten) {
+  constexpr const char *fachwerk = "\n Ein ebenes Fachwerk braucht ein Lager quer zu seiner Ebene",
+                       *seil =
+                           "\n Dort enden nur Staebe: quer traegt ein Seil erst mit einer Vorspannung,\n"
+                           " zum Beispiel durch *TEMPERATURE, und mit *PARAMETER, NONLINEAR STRAIN";
+  if (haelt_nur(E_STAB, knoten)) return std::string(fachwerk) + seil;
+  return haelt_nur(E_BALKEN, knoten) && balken_gelenkig_gekoppelt() ? fachwerk : "";
 }
 
 // A part that could move, but isn't driven to, has right results all the same: then a warning is enough.
-void lagerung_melden(bool getragen, const Schwachstelle& s) {
+void lagerung_melden(bool getragen, const Schwachstelle& s, const std::string& rat) {
+  const std::string stelle =
+      formatiert(" Knoten %i, Freiheitsgrad %i hat keine Steifigkeit", knotennummer_lesen(s.knoten), s.freiheitsgrad) + rat;
   laufzustand.gleichungsloesung.lagerung_gemeldet = true;
   if (getragen && s.freiheitsgrad <= 3)  // whoever forgot to join it to the rest counts on it
-    berechnung_fehler(WARNUNG, std::string(loses_teil) + "\n" + stelle_beschreiben(s));
+    berechnung_fehler(WARNUNG, std::string(loses_teil) + "\n" + stelle);
   else
-    berechnung_fehler(getragen ? WARNUNG : FEHLER, " Das Bauteil ist nicht ausreichend gelagert:" + stelle_beschreiben(s));
+    berechnung_fehler(getragen ? WARNUNG : FEHLER, " Das Bauteil ist nicht ausreichend gelagert:" + stelle);
 }
 
+// No linear structure moves farther than it is large. Contacts are solved later.
+bool fliegt_davon() {
+  if (!stationaer() || geometrisch_nichtlinear() || kontakt_vorhanden()) return false;
+  const double *zuwachs = bvek_lesen() + gesamtfreiheitsgrade_lesen() + 1, groesse = bauteilgroesse();
+  return ersten_suchen(grafzeiger_lesen()[0], [=](int k) {
+    return strukturknoten(k) && laenge(vektor(zuwachs + ersterknotenfreiheitsgrad(k))) > groesse;
+  });
+}
+
+// Where a pivot is rounding, a part may lie anywhere: then what it seems to carry is rounding, too.
 void lagerung_pruefen(const std::vector<double>& last) {
-  const bool getragen = last_getragen(last, laengen_messen(bvek_lesen()));
-  if (getragen && laufzustand.gleichungsloesung.lagerung_gemeldet) return;
+  const bool getragen = last_getragen(last, laengen_messen(bvek_lesen())), brauchbar = getragen && !fliegt_davon();
+  if (brauchbar && laufzustand.gleichungsloesung.lagerung_gemeldet) return;
   Schwachstelle s = schwachstelle_suchen(Amat_lesen());
   if (!getragen && !s.knoten) s = groessten_rest_suchen(bvek_lesen());
-  if (s.knoten) lagerung_melden(getragen, s);
+  if (s.knoten) lagerung_melden(brauchbar, s, rat_geben(s.knoten));
 }
 
 // ---- Parts that can move without any force
@@ -256,6 +282,7 @@ bool lose_teile_freigeben() {
     kraefte = freie_last(std::move(lasten.kraefte)), druck = freie_last(std::move(lasten.druck));
   }
   Schwachstelle lose, getrieben;
+  std::string rat;
   for (LosesTeil& teil : teile) {
     teil.last = std::max(teil.last, last_summieren(teil.knoten, teil.groesse, last));
     Antrieb antrieb = antrieb_bestimmen(teil, gemessene_haltkraefte(teil, lagerkraefte), teil.last, gesamtlast);
@@ -268,12 +295,14 @@ bool lose_teile_freigeben() {
     if (!ruht && als_ganzes && geometrisch_nichtlinear())
       teil.halte.clear();
     else if (!ruht && !getrieben.knoten)
-      getrieben = stelle;
+      getrieben = stelle, rat = als_ganzes ? rat_geben(knoten) : "";
   }
-  if (getrieben.knoten) lagerung_melden(false, getrieben);
+  if (getrieben.knoten) lagerung_melden(false, getrieben, rat);
   if (std::erase_if(teile, [](const LosesTeil& teil) { return teil.halte.empty(); }) || getrieben.knoten) return false;
-  if (lose.knoten && !laufzustand.gleichungsloesung.lagerung_gemeldet) lagerung_melden(true, lose);
-  return true;
+  const bool brauchbar = !lose.knoten || !fliegt_davon();
+  if (!brauchbar || (lose.knoten && !laufzustand.gleichungsloesung.lagerung_gemeldet))
+    lagerung_melden(brauchbar, lose, rat_geben(lose.knoten));
+  return brauchbar;
 }
 
 void matrix_zerlegen() {

@@ -295,3 +295,43 @@ TEST(LoseBewegungen, StabAufGelenklinie) {
       }
     }
 }
+
+// A flat truss of hinged members, held in its plane alone. Whether its joints can be told from ones that hold it across is a
+// matter of rounding: then it is refused, with the advice that helps, and never shown far away.
+//
+//      o────o
+//     ╱  ╲   ╲
+//    o      ╲ o
+TEST(LoseBewegungen, EbenesFachwerk) {
+  constexpr const char* rat = "Ein ebenes Fachwerk braucht ein Lager quer zu seiner Ebene";
+  constexpr double hoehe = 2000;
+  const Vektor ecken[] = {{0, 0, 0}, {4000, 0, 0}, {1000, 0, hoehe}, {3000, 0, hoehe}};
+  const std::array<int, 2> staebe[] = {{0, 2}, {2, 3}, {3, 1}, {2, 1}};
+  const auto rechnen = [&](Lauf& lauf, const Lage& lage, const Vektor& last) {
+    std::string modell;
+    int am_ort[4] = {}, erster = 100;
+    for (const auto& [a, b] : staebe) {
+      modell += balkenzug(lage, erster, ecken[a], ecken[b], 1, "30., 3.", {0, 1, 0});
+      for (const auto& [ecke, knoten] : {std::pair{a, erster}, std::pair{b, erster + 1}}) {
+        if (am_ort[ecke]) modell += gelenk("*EQUATION", am_ort[ecke], knoten);
+        am_ort[ecke] = knoten;
+      }
+      erster += 100;
+    }
+    return lauf.rechnen(stahl + modell + "*BOUNDARY\n100, 1, 3\n301, 1, 3\n*CLOAD\n" + lage.last(201, 1, last) +
+                        "*STATIC\n*NODE FILE\nU\n");
+  };
+  Lauf gerade;
+  ASSERT_EQ(rechnen(gerade, {}, {5000, 0, -10000}), 0) << gerade.protokoll;
+  EXPECT_LT(groesster_weg(gerade), 1);
+  for (const Lage& lage : lagen) {
+    SCOPED_TRACE(&lage - lagen);
+    Lauf lauf, quer;
+    const int status = rechnen(lauf, lage, {5000, 0, -10000});
+    EXPECT_EQ(lauf.anzahl(rat), 1) << lauf.protokoll;
+    if (!status) {
+      EXPECT_LT(groesster_weg(lauf), 2 * hoehe);
+    }
+    EXPECT_EQ(rechnen(quer, lage, {0, 500, -10000}), 1) << quer.protokoll;
+  }
+}
