@@ -198,6 +198,13 @@ Koerper koerper_zaehlen(std::vector<int> vorgaenger) {
   return koerper;
 }
 
+LosesTeil teil_beginnen(const Koerper& koerper, std::size_t n, std::vector<int> knoten) {
+  LosesTeil teil;
+  teil.knoten = std::move(knoten);
+  teil.kasten = koerper.kasten[n], teil.groesse = groesse(koerper.kasten[n]), teil.unschaerfe = koerper.unschaerfe[n];
+  return teil;
+}
+
 std::vector<int> einzelne_knoten() {
   std::vector<int> vorgaenger(static_cast<std::size_t>(knoten_anzahl()) + 1);
   std::iota(vorgaenger.begin(), vorgaenger.end(), 0);
@@ -252,13 +259,14 @@ std::vector<std::vector<Haltezeile>> halt_der_koerper(const Koerper& koerper) {
   return halt;
 }
 
-std::vector<char> koerper_mit_kontakt(const Koerper& koerper) {
-  std::vector<char> beruehrt(koerper.kasten.size());
+// By node.
+std::vector<char> knoten_am_kontakt() {
+  std::vector<char> beruehrt(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* b = randbedingungen_lesen(i);
     if (!kann_sich_oeffnen(b[RW_TYP])) continue;
     for (const int set : {b[KONTAKT_SLAVE], b[KONTAKT_MASTER]})
-      for (const int k : zaehlinhalt(knotensetknoten_lesen(set))) beruehrt[koerper.am_knoten[k]] = 1;
+      for (const int k : zaehlinhalt(knotensetknoten_lesen(set))) beruehrt[k] = 1;
   }
   return beruehrt;
 }
@@ -273,9 +281,11 @@ std::vector<Haltezeile> freie_zeilen(const std::vector<int>& knoten, const Kaste
   return zeilen;
 }
 
-// ---- Rows of beams that can spin about themselves
+// ---- Rows of beams that can spin about themselves, or swing while the rest is held
 //
-// All displacements of their nodes count as held. What else holds them: supports and couplings of rotations.
+//   o────────o      spins: no node of it moves        ▓▓▓o────────      swings about the edge of the solid
+//
+// Where anything else has a part in a displacement, it counts as held. What else holds them: supports and couplings of rotations.
 
 // Pairs of nodes that a rigid coupling turns together.
 std::vector<std::pair<int, int>> gemeinsam_gedrehte() {
@@ -329,32 +339,55 @@ void kopplung_aufnehmen(const int* k, const Reihen& reihen, std::vector<std::vec
   }
 }
 
-std::vector<LosesTeil> drehbare_reihen() {
+// By node, as bits: displacements in which supports, couplings, contacts or other elements than beams have a part.
+std::vector<int> beteiligte_wege() {
+  constexpr int alle = 7;
+  std::vector<int> wege = wirksame_lager();
+  for (int i = 1; i <= kopplungs_anzahl(); ++i)
+    for (int j = 2; j < kopplungen_lesen(i)[0]; j += 2)
+      if (const int* k = kopplungen_lesen(i); k[j] % 10 <= 3 && verbindet(k, j)) wege[k[j] / 10] |= 1 << (k[j] % 10 - 1);
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (elementtyp_lesen(e) != E_BALKEN)
+      for (const int k : zaehlinhalt(elementknoten_lesen(e))) wege[k] |= alle;
+  const std::vector<char> beruehrt = knoten_am_kontakt();
+  for (std::size_t k = 1; k < wege.size(); ++k)
+    if (beruehrt[k]) wege[k] |= alle;
+  return wege;
+}
+
+// `im_ganzen_fest`, by node: its body can't move as a whole.
+std::vector<LosesTeil> drehbare_reihen(const std::vector<char>& im_ganzen_fest) {
   const Reihen reihen = reihen_bestimmen();
-  std::vector<std::vector<Haltezeile>> zeilen(reihen.kasten.size());
-  std::vector<LosesTeil> teile(zeilen.size());
-  if (teile.empty()) return {};
-  const std::vector<int> lager = wirksame_lager();
+  std::vector<std::vector<Haltezeile>> zeilen(reihen.kasten.size()), wege(zeilen.size());
+  std::vector<std::vector<int>> knoten(zeilen.size());
+  if (knoten.empty()) return {};
+  const std::vector<int> lager = wirksame_lager(), beteiligte = beteiligte_wege();
   for (int k = 1; k <= knoten_anzahl(); ++k) {
     const int n = reihen.am_knoten[k];
     if (!reihen.frei[n]) continue;
-    teile[n].knoten.push_back(k);
-    for (int d = 0; d < static_cast<int>(starre_bewegungen); ++d)
-      if (d < 3 || lager[k] >> d & 1) zeilen[n].push_back({starre_wege(d, eingepasst(reihen.kasten[n], knotenort(k))), {k, d}});
+    knoten[n].push_back(k);
+    for (int d = 0; d < static_cast<int>(starre_bewegungen); ++d) {
+      const Haltezeile zeile = {starre_wege(d, eingepasst(reihen.kasten[n], knotenort(k))), {k, d}};
+      if (d < 3) wege[n].push_back(zeile);
+      if ((d < 3 ? beteiligte[k] : lager[k]) >> d & 1) zeilen[n].push_back(zeile);
+    }
   }
   for (int i = 1; i <= kopplungs_anzahl(); ++i)
     if (const int* k = kopplungen_lesen(i); koppelt_bewegungen(k)) kopplung_aufnehmen(k, reihen, zeilen);
-  for (std::size_t n = 0; n < teile.size(); ++n) {
+  std::vector<LosesTeil> teile;
+  for (std::size_t n = 0; n < knoten.size(); ++n) {
     if (!reihen.frei[n]) continue;
-    const double u = reihen.unschaerfe[n];
-    const std::vector<Haltezeile> halt =
-        halt_waehlen(freie_zeilen(teile[n].knoten, reihen.kasten[n], 3), halt_waehlen(std::move(zeilen[n]), {}, u), u);
-    if (halt.empty()) continue;
-    teile[n].achse = normiert(vektor(&halt[0].weg[3]));
-    teile[n].kasten = reihen.kasten[n], teile[n].groesse = groesse(reihen.kasten[n]), teile[n].unschaerfe = u;
-    teile[n].halte = {halt[0]};
+    LosesTeil teil = teil_beginnen(reihen, n, std::move(knoten[n]));
+    std::vector<Haltezeile> halt = halt_waehlen(std::move(zeilen[n]), {}, teil.unschaerfe);
+    const std::vector<Haltezeile> andere = halt_waehlen(std::move(wege[n]), halt, teil.unschaerfe);
+    const bool schwenkt = im_ganzen_fest[teil.knoten[0]] && halt.size() + 1 == starre_bewegungen && !andere.empty();
+    if (!schwenkt) halt.insert(halt.end(), andere.begin(), andere.end());
+    teil.halte = halt_waehlen(freie_zeilen(teil.knoten, teil.kasten, 3), halt, teil.unschaerfe);
+    if (teil.halte.empty()) continue;
+    teil.halte.resize(1);
+    if (!schwenkt) teil.achse = normiert(vektor(&teil.halte[0].weg[3]));
+    teile.push_back(std::move(teil));
   }
-  std::erase_if(teile, [](const LosesTeil& teil) { return teil.halte.empty(); });
   return teile;
 }
 
@@ -436,20 +469,22 @@ std::vector<char> knoten_ohne_halt() {
 }
 
 std::vector<LosesTeil> lose_bewegungen() {
-  std::vector<LosesTeil> lose = drehbare_reihen();
-  std::vector<char> dreht_sich(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  for (const LosesTeil& reihe : lose)
-    for (const int k : reihe.knoten) dreht_sich[k] = 1;
-
   const Koerper koerper = koerper_bestimmen(true);
   const std::vector<std::vector<Haltezeile>> halt = halt_der_koerper(koerper);
-  const std::vector<char> beruehrt = koerper_mit_kontakt(koerper);
-  std::vector<LosesTeil> teile(halt.size());
-  for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (const int n = koerper.am_knoten[k]; halt[n].size() < starre_bewegungen && !beruehrt[n]) teile[n].knoten.push_back(k);
-  for (std::size_t n = 0; n < teile.size(); ++n) {
-    LosesTeil& teil = teile[n];
-    teil.kasten = koerper.kasten[n], teil.groesse = groesse(koerper.kasten[n]), teil.unschaerfe = koerper.unschaerfe[n];
+  const std::vector<char> am_kontakt = knoten_am_kontakt();
+  std::vector<char> beruehrt(halt.size()), im_ganzen_fest(am_kontakt.size()), dreht_sich(am_kontakt.size());
+  for (std::size_t k = 1; k < am_kontakt.size(); ++k) beruehrt[koerper.am_knoten[k]] |= am_kontakt[k];
+  std::vector<std::vector<int>> knoten(halt.size());
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    const int n = koerper.am_knoten[k];
+    im_ganzen_fest[k] = halt[n].size() == starre_bewegungen;
+    if (!im_ganzen_fest[k] && !beruehrt[n]) knoten[n].push_back(k);
+  }
+  std::vector<LosesTeil> lose = drehbare_reihen(im_ganzen_fest);
+  for (const LosesTeil& reihe : lose)
+    for (const int k : reihe.knoten) dreht_sich[k] = 1;
+  for (std::size_t n = 0; n < halt.size(); ++n) {
+    LosesTeil teil = teil_beginnen(koerper, n, std::move(knoten[n]));
     // A rotation is only held where displacements can't do it, as about the axis of a straight beam, unless it is already.
     const bool gerade_reihe = std::ranges::any_of(teil.knoten, [&](int k) { return dreht_sich[k] != 0; });
     std::vector<Haltezeile> gehalten = halt[n];

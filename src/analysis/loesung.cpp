@@ -125,15 +125,16 @@ std::string rat_geben(int knoten) {
   return haelt_nur(E_BALKEN, knoten) && balken_gelenkig_gekoppelt() ? fachwerk : "";
 }
 
-// A part that could move, but isn't driven to, has right results all the same: then a warning is enough.
-void lagerung_melden(bool getragen, const Schwachstelle& s, const std::string& rat) {
-  const std::string stelle =
-      formatiert(" Knoten %i, Freiheitsgrad %i hat keine Steifigkeit", knotennummer_lesen(s.knoten), s.freiheitsgrad) + rat;
+// A part that could move, but isn't driven to, has right results all the same: then a warning is enough. Whoever forgot to join
+// it to the rest counts on it.
+enum Lagerbefund { TEIL_IST_LOSE, DREHUNG_IST_FREI, LAST_TREIBT };
+
+void lagerung_melden(Lagerbefund befund, const Schwachstelle& s, const std::string& rat) {
   laufzustand.gleichungsloesung.lagerung_gemeldet = true;
-  if (getragen && s.freiheitsgrad <= 3)  // whoever forgot to join it to the rest counts on it
-    berechnung_fehler(WARNUNG, std::string(loses_teil) + "\n" + stelle);
-  else
-    berechnung_fehler(getragen ? WARNUNG : FEHLER, " Das Bauteil ist nicht ausreichend gelagert:" + stelle);
+  berechnung_fehler(
+      befund == LAST_TREIBT ? FEHLER : WARNUNG,
+      (befund == TEIL_IST_LOSE ? std::string(loses_teil) + "\n" : " Das Bauteil ist nicht ausreichend gelagert:") +
+          formatiert(" Knoten %i, Freiheitsgrad %i hat keine Steifigkeit", knotennummer_lesen(s.knoten), s.freiheitsgrad) + rat);
 }
 
 // No linear structure moves farther than it is large. Contacts are solved later.
@@ -151,7 +152,8 @@ void lagerung_pruefen(const std::vector<double>& last) {
   if (brauchbar && laufzustand.gleichungsloesung.lagerung_gemeldet) return;
   Schwachstelle s = schwachstelle_suchen(Amat_lesen());
   if (!getragen && !s.knoten) s = groessten_rest_suchen(bvek_lesen());
-  if (s.knoten) lagerung_melden(brauchbar, s, rat_geben(s.knoten));
+  const Lagerbefund befund = !brauchbar ? LAST_TREIBT : s.freiheitsgrad <= 3 ? TEIL_IST_LOSE : DREHUNG_IST_FREI;
+  if (s.knoten) lagerung_melden(befund, s, rat_geben(s.knoten));
 }
 
 // ---- Parts that can move without any force
@@ -193,21 +195,21 @@ std::vector<double> lagerkraefte_bestimmen() {
   return f;
 }
 
-// A load by degree of freedom, without what is held, and its sum.
+double gesamtlast_summieren(const std::vector<double>& f) {
+  return last_summieren(std::views::iota(1, knoten_anzahl() + 1), bauteilgroesse(), f);
+}
+
+// A load by degree of freedom, and its sum.
 struct Last {
   std::vector<double> f;
   double summe = 0;
 };
 
-Last last_messen(std::vector<double> f) {
-  const double summe = last_summieren(std::views::iota(1, knoten_anzahl() + 1), bauteilgroesse(), f);
-  return {std::move(f), summe};
-}
-
-Last freie_last(std::vector<double> f) {
+Last freie_last(std::vector<double> f) {  // without what is held
   abhaengige_entlasten(f.data());
   feste_entlasten(f.data());
-  return last_messen(std::move(f));
+  const double summe = gesamtlast_summieren(f);
+  return {std::move(f), summe};
 }
 
 std::vector<double> gemessene_haltkraefte(const LosesTeil& teil, const std::vector<double>& lagerkraefte) {
@@ -274,7 +276,7 @@ bool lose_teile_freigeben() {
   for (const LosesTeil& teil : teile)
     for (const Haltezeile& z : teil.halte) *knotenfixierung(z.halt.knoten) &= ~(1 << z.halt.komponente);
 
-  gesamtlast = std::max(gesamtlast, last_messen(last).summe);
+  gesamtlast = std::max(gesamtlast, gesamtlast_summieren(last));
   const bool allein = noch_unverformt();
   Last kraefte, druck;
   if (allein) {
@@ -297,11 +299,12 @@ bool lose_teile_freigeben() {
     else if (!ruht && !getrieben.knoten)
       getrieben = stelle, rat = als_ganzes ? rat_geben(knoten) : "";
   }
-  if (getrieben.knoten) lagerung_melden(false, getrieben, rat);
+  if (getrieben.knoten) lagerung_melden(LAST_TREIBT, getrieben, rat);
   if (std::erase_if(teile, [](const LosesTeil& teil) { return teil.halte.empty(); }) || getrieben.knoten) return false;
-  const bool brauchbar = !lose.knoten || !fliegt_davon();
-  if (!brauchbar || (lose.knoten && !laufzustand.gleichungsloesung.lagerung_gemeldet))
-    lagerung_melden(brauchbar, lose, rat_geben(lose.knoten));
+  if (!lose.knoten) return true;
+  const bool brauchbar = !fliegt_davon();
+  if (!brauchbar || !laufzustand.gleichungsloesung.lagerung_gemeldet)
+    lagerung_melden(brauchbar ? TEIL_IST_LOSE : LAST_TREIBT, lose, rat_geben(lose.knoten));
   return brauchbar;
 }
 

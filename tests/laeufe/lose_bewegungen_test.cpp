@@ -335,3 +335,30 @@ TEST(LoseBewegungen, EbenesFachwerk) {
     EXPECT_EQ(rechnen(quer, lage, {0, 500, -10000}), 1) << quer.protokoll;
   }
 }
+
+// A member hangs on the edge of a clamped solid, and is pulled along itself, in one case a little to the side: it would swing
+// about the edge.
+TEST(LoseBewegungen, StrebeAnKante) {
+  constexpr const char* rohr = "10., 1.";
+  for (const Lage& lage : {Lage{}, Lage{{0.4, 0.7, -1.1}}, Lage{{0.4, 0.7, -1.1}, 0.1}})
+    for (const double quer : {0., 50.}) {
+      SCOPED_TRACE(testing::Message() << lage.schritt << " " << quer);
+      const Quader q{.typ = "C3D8R", .teile = {3, 3, 2}, .erster = 101, .form = [&](const Stelle& s) {
+                       const Vektor p = lage.gerundet(lage.im_raum({20. * s[0], 10. * s[1], 10. * s[2]}));
+                       return std::array{p.x, p.y, p.z};
+                     }};
+      std::string kante = q.knoten([](const Stelle& s) { return s[0] == 6 && s[2] == 4; });
+      for (std::size_t i = 0; (i = kante.find(",\n", i)) != std::string::npos; i += 6) kante.replace(i, 2, ", 1.\n");
+      Lauf lauf;
+      const int status = lauf.rechnen(
+          stahl + q.netz("V") + "*SOLID SECTION, ELSET=V, MATERIAL=M\n" +
+          balkenzug(lage, 1, {120, 30, 40}, {420, 30, 340}, 3, rohr, {0, 1, 0}) + "*SURFACE, NAME=K, TYPE=NODE\n" + kante +
+          "*COUPLING, CONSTRAINT NAME=K, REF NODE=1, SURFACE=K\n*KINEMATIC\n1, 6\n*NSET, NSET=FUSS\n" + q.ebene(2, 0) +
+          "*BOUNDARY\nFUSS, 1, 3\n*CLOAD\n" + lage.last(4, 1, {1000 + quer, 0, 1000 - quer}) + "*STATIC\n*NODE FILE\nU\n");
+      ASSERT_EQ(status, quer != 0) << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl(lose), !status) << lauf.protokoll;
+      if (!status) {
+        EXPECT_LT(groesster_weg(lauf), 0.1);
+      }
+    }
+}
