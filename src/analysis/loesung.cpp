@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "analysis/anfangswerte.h"
 #include "analysis/gleichgewicht.h"
 #include "analysis/inertia_relief.h"
 #include "analysis/koerperhalt.h"
@@ -239,16 +240,17 @@ Antrieb antrieb_bestimmen(const LosesTeil& teil, const std::vector<double>& halt
 }
 
 // Heat, given displacements and a pressure from both sides are in balance, however large they are: beside them a force that
-// drives the part looks like rounding. So forces and weight are looked at by themselves, unless a pressure bears them.
-Antrieb antrieb_durch_kraefte(const LosesTeil& teil, const Last& kraefte, const Last& druck) {
-  const std::vector<double> halt = haltkraefte_bestimmen(teil, kraefte.f), gegenhalt = haltkraefte_bestimmen(teil, druck.f);
-  const Antrieb a = antrieb_bestimmen(teil, halt, last_summieren(teil.knoten, teil.groesse, kraefte.f), kraefte.summe);
+// drives the part looks like rounding. So a load is looked at by itself, unless the other one bears it.
+Antrieb antrieb_der_last(const LosesTeil& teil, const Last& last, const Last& andere) {
+  const std::vector<double> halt = haltkraefte_bestimmen(teil, last.f), gegenhalt = haltkraefte_bestimmen(teil, andere.f);
+  const Antrieb a = antrieb_bestimmen(teil, halt, last_summieren(teil.knoten, teil.groesse, last.f), last.summe);
   return std::abs(halt[a.halt] + gegenhalt[a.halt]) > std::abs(halt[a.halt]) / 2 ? a : Antrieb{};
 }
 
 // Nothing has turned yet since the holds were chosen, and this load is looked at for the first time.
 bool noch_unverformt() {
-  return iteration_lesen() == 1 && (zeitschritt_lesen() == 1 || !geometrisch_nichtlinear() || lastfaelle_getrennt());
+  if (iteration_lesen() > 1) return false;
+  return !geometrisch_nichtlinear() || lastfaelle_getrennt() || (zeitschritt_lesen() == 1 && !neustartanforderung());
 }
 
 }  // namespace
@@ -288,8 +290,9 @@ bool lose_teile_freigeben() {
   for (LosesTeil& teil : teile) {
     teil.last = std::max(teil.last, last_summieren(teil.knoten, teil.groesse, last));
     Antrieb antrieb = antrieb_bestimmen(teil, gemessene_haltkraefte(teil, lagerkraefte), teil.last, gesamtlast);
-    if (allein && antrieb.ueberschuss <= 0)
-      if (const Antrieb a = antrieb_durch_kraefte(teil, kraefte, druck); a.ueberschuss > 0) antrieb = a;
+    if (allein)
+      for (const Antrieb& a : {antrieb_der_last(teil, kraefte, druck), antrieb_der_last(teil, druck, kraefte)})
+        if (antrieb.ueberschuss <= 0 && a.ueberschuss > 0) antrieb = a;
     const auto [knoten, komponente] = teil.halte[antrieb.halt].halt;
     const Schwachstelle stelle = {knoten, komponente + 1};
     const bool ruht = antrieb.ueberschuss <= 0, als_ganzes = !dreht_sich_nur(teil);

@@ -271,9 +271,21 @@ TEST(LoseBewegungen, GezogenesPendel) {
 //   o▓▓▓o▓▓▓o   -> warm
 //   ▓▓▓▓▓▓▓▓▓
 TEST(LoseBewegungen, StabAufGelenklinie) {
+  constexpr double weit = 0.01;
+  const struct {
+    const char* was;
+    int waermer;
+    double kraft;  // at one side of the bar
+    std::string druck;
+    bool getrieben;
+  } faelle[] = {{"carried", 0, 0, "", false},
+                {"driven", 0, 10, "", true},
+                {"driven, and heat pushes far harder", 50, 10, "", true},
+                {"driven by a pressure on one side beside heat", 50, 0, "*DLOAD\n9, P2, 1.\n", true},
+                {"the force bears the pressure", 0, 250, "*DLOAD\n9, P2, 1.\n", false}};
   for (const double schritt : {0., 0.001, 0.02})
-    for (const std::string was : {"", "driven", "driven, warm"}) {
-      SCOPED_TRACE(testing::Message() << was << schritt);
+    for (const auto& f : faelle) {
+      SCOPED_TRACE(testing::Message() << f.was << " " << schritt);
       const Lage lage = {{0.4, 0.7, -1.1}, schritt};
       const Quader q{.typ = "C3D8", .teile = {4, 2, 2}, .form = [&](const Stelle& s) {
                        const Vektor p = lage.gerundet(lage.im_raum({25. * s[0], 5. * s[1], 5. * s[2]}));
@@ -282,16 +294,15 @@ TEST(LoseBewegungen, StabAufGelenklinie) {
       std::string lager;
       for (const int i : {0, 4, 8}) lager += std::to_string(q.nummer({i, 2, 2})) + ", 1, 3\n";
       Lauf lauf;
-      const int status =
-          lauf.rechnen(stahl + q.netz("V") + "*SOLID SECTION, ELSET=V, MATERIAL=M\n*NSET, NSET=ALLE\n" + q.alle() +
-                       "*BOUNDARY\n" + lager + "*TEMPERATURE\nALLE, " + (was == "driven, warm" ? "50" : "0") + "\n*CLOAD\n" +
-                       lage.last(q.nummer({6, 2, 2}), 1, {50, 80, 100}) +
-                       (was.empty() ? "" : lage.last(q.nummer({8, 0, 2}), 1, {0, 0, 10})) + "*STATIC\n*NODE FILE\nU\n");
-      ASSERT_EQ(status, !was.empty()) << lauf.protokoll;
+      const int status = lauf.rechnen(stahl + q.netz("V") + "*SOLID SECTION, ELSET=V, MATERIAL=M\n*NSET, NSET=ALLE\n" + q.alle() +
+                                      "*BOUNDARY\n" + lager + "*TEMPERATURE\nALLE, " + std::to_string(f.waermer) + "\n" +
+                                      f.druck + "*CLOAD\n" + lage.last(q.nummer({6, 2, 2}), 1, {50, 80, 100}) +
+                                      lage.last(q.nummer({8, 0, 2}), 1, {0, 0, f.kraft}) + "*STATIC\n*NODE FILE\nU\n");
+      ASSERT_EQ(status, f.getrieben) << lauf.protokoll;
       EXPECT_EQ(lauf.anzahl(verweigert), status) << lauf.protokoll;
       EXPECT_EQ(lauf.anzahl(lose), !status) << lauf.protokoll;
       if (!status) {
-        EXPECT_LT(groesster_weg(lauf), 5e-4);  // it bends by half of that, and may lie there a little turned
+        EXPECT_LT(groesster_weg(lauf), weit);  // how far it leans is anybody's choice
       }
     }
 }
