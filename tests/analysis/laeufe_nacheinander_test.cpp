@@ -108,6 +108,18 @@ std::string mast_im_block() {
          "*CLOAD\n902, 2, 0.5\n904, 3, -5.\n" + ausgabe;
 }
 
+// A warm block between two pressures, and a beam on ball joints under its weight. Nothing holds the one, and the other can spin.
+std::string lose_teile(const std::string& drehmoment) {
+  const Quader block{.typ = "C3D8R", .teile = {1, 1, 1}};
+  return block.netz("V") +
+         "*NODE\n901, 5., 0., 0.\n902, 6., 1., 0.\n903, 7., 2., 0.\n*ELEMENT, TYPE=B31, ELSET=B\n901, 901, 902\n"
+         "902, 902, 903\n*SOLID SECTION, ELSET=V, MATERIAL=M\n*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n0.1\n0., 0., 1.\n" +
+         stahl + "*EXPANSION\n1.2e-5\n*NSET, NSET=W\n" + block.alle() +
+         "*STEP\n*STATIC\n0.5, 1.\n*BOUNDARY\n901, 1, 3\n903, 1, 3\n*TEMPERATURE\nW, 10.\n*DLOAD\n1, P1, 5.\n1, P2, 5.\n"
+         "901, GRAV, 9810., 0., 0., -1.\n*CLOAD\n902, 4, " +
+         drehmoment + "\n" + ausgabe;
+}
+
 struct Fall {
   const char* was;
   std::string deck;
@@ -125,6 +137,8 @@ const std::vector<Fall>& faelle() {
        stab("C3D8", 2, stahl + "*PLASTIC\n10., 0.\n500., 0.1\n", "*PARAMETER, ITERATION=20\n*STATIC\n0.5, 1.\n"), 0},
       {"shells in large rotations", stab("S4", 4, stahl, "*PARAMETER, NONLINEAR STRAIN, ITERATION=20\n*STATIC\n"), 0},
       {"levers that turn", mast_im_block(), 0},
+      {"loose parts", lose_teile("0."), 0},
+      {"loose parts, one of them driven", lose_teile("1."), 1},
       {"contact", stempel(stahl), 0},
       {"contact of rubber", stempel("*MATERIAL, NAME=M\n*HYPERELASTIC, NEO HOOKE\n0.5, 0.02\n"), 0},
       {"steady flow", wirbel(4, "*PARAMETER, ITERATION=10\n*STATIC\n"), 0},
