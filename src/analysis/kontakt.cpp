@@ -34,8 +34,7 @@ using Werte = std::vector<double>;  // by degree of freedom from 1, or by place
 
 // ---- Forces as vectors
 
-// Where supports hold both sides there is nothing that a force could push.
-void gehaltene_weglassen() {
+Werte beweglichkeit_bestimmen() {
   Werte beweglich(vektorlaenge(), 1.);
   feste_entlasten(beweglich.data());
   for (int i = kopplungs_anzahl(); i > 0; --i) {  // whoever leads comes later
@@ -44,9 +43,29 @@ void gehaltene_weglassen() {
     for (int j = 4; j < k[0]; j += 2) groesste = std::max(groesste, beweglich[termfreiheitsgrad(k[j])]);
     beweglich[termfreiheitsgrad(k[2])] = groesste;
   }
-  std::erase_if(laufzustand.kontakt.stellen, [&](const Kontaktstelle& s) {
-    return std::ranges::none_of(s.richtung, [&](const Kontaktanteil& a) { return a.wert * beweglich[a.freiheitsgrad] != 0; });
-  });
+  return beweglich;
+}
+
+// Where supports hold both sides there is nothing that a force could push, but for what rounding leaves of the weights.
+bool ist_gehalten(const Kontaktstelle& s, const Werte& beweglich) {
+  constexpr double gerundet = 1e-5;
+  double groesster = 0, beweglicher = 0;
+  for (const auto& [d, wert] : s.richtung) {
+    groesster = std::max(groesster, std::abs(wert));
+    beweglicher = std::max(beweglicher, std::abs(wert * beweglich[d]));
+  }
+  return beweglicher <= gerundet * groesster;
+}
+
+void gehaltene_weglassen() {
+  const Werte beweglich = beweglichkeit_bestimmen();
+  std::erase_if(laufzustand.kontakt.stellen, [&](const Kontaktstelle& s) { return ist_gehalten(s, beweglich); });
+}
+
+// Such a corner never touches alone: it keeps the place that it has for its faces.
+void gehaltene_ecken_belassen(Achtknotenseiten& acht) {
+  const Werte beweglich = beweglichkeit_bestimmen();
+  for (std::size_t i = 0; i < acht.stellen.size(); ++i) acht.fertig[i] = ist_gehalten(acht.stellen[i], beweglich);
 }
 
 // The forces of all places on the solver's unknowns.
@@ -619,6 +638,7 @@ float kontakt_verschiebungen_hinzufuegen(double* x) {
   gegen_umfallen_halten(x);
   Achtknotenseiten acht = kontaktstellen_vollenden(x, [x] { return widerstand_bestimmen({x, x + vektorlaenge()}); });
   gehaltene_weglassen();
+  gehaltene_ecken_belassen(acht);
   ohne_federn_loesen(acht, x);
   for (std::size_t d = 1; d < kraefte.size(); ++d) laufzustand.reaktionen.rechte_seite[d] += kraefte[d];
   kraefte_ablegen();

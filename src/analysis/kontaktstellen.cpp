@@ -550,7 +550,7 @@ double gleitweg_bestimmen(const Kontaktstelle& s, const std::vector<double>& weg
 std::vector<char> einzelne_ecken_bestimmen(const Achtknotenseiten& acht, const std::vector<Kontaktstelle*>& jetzige,
                                            const std::vector<double>& luft) {
   constexpr double spaltlos = 1e-6;
-  std::vector<char> allein = acht.allein, gehalten(allein.size());
+  std::vector<char> allein = acht.fertig, gehalten(allein.size());
   for (const Achtknotenseite& seite : acht.seiten) {
     const std::span ecken = std::span(seite).first(4);
     const bool drueckt_ganz = std::ranges::all_of(ecken, [&](int c) { return jetzige[c] && jetzige[c]->kraft > 0; });
@@ -571,7 +571,7 @@ void gleitende_auslassen(const Achtknotenseiten& acht, const std::vector<double>
   for (const Achtknotenseite& seite : acht.seiten) {
     const auto ort = [&](int i) { return knotenort(slave_lesen(acht.stellen[seite[i]])); };
     for (const int c : std::span(seite).first(4))
-      if (allein[c] && !acht.allein[c] && gleitweg_bestimmen(acht.stellen[c], weg) > merklich * laenge(ort(2) - ort(0)))
+      if (allein[c] && !acht.fertig[c] && gleitweg_bestimmen(acht.stellen[c], weg) > merklich * laenge(ort(2) - ort(0)))
         allein[c] = 0;
   }
 }
@@ -672,7 +672,7 @@ Achtknotenseiten kontaktstellen_vollenden(const double* weg, const std::function
   }
   if (acht.seiten.empty()) return acht;
   acht.stellen = std::move(stellen);
-  acht.allein.resize(acht.stellen.size());
+  acht.fertig.resize(acht.stellen.size());
   stellen = achtknotenseiten_zusammenlegen(acht);
   return acht;
 }
@@ -685,11 +685,11 @@ bool ecken_freistellen(Achtknotenseiten& acht, const double* weg, bool haltlos) 
   const std::vector<Kontaktstelle*> jetzige = jetzige_stellen_bestimmen(acht);
   std::vector<char> allein = einzelne_ecken_bestimmen(acht, jetzige, luft);
   if (!haltlos) gleitende_auslassen(acht, ganzer_weg, allein);
-  const std::vector<char> bisher = std::exchange(acht.allein, std::move(allein));
-  if (acht.allein == bisher) return false;
-  const std::map<int, Anteile> kanten = kantenanteile_bestimmen(acht, acht.allein);
+  const std::vector<char> bisher = std::exchange(acht.fertig, std::move(allein));
+  if (acht.fertig == bisher) return false;
+  const std::map<int, Anteile> kanten = kantenanteile_bestimmen(acht, acht.fertig);
   for (int c = 0; c < static_cast<int>(bisher.size()); ++c) {
-    if (acht.allein[c] == bisher[c]) continue;
+    if (acht.fertig[c] == bisher[c]) continue;
     const auto kante = kanten.find(c);
     Kontaktstelle neu = stelle_zusammenlegen(acht, c, kante == kanten.end() ? Anteile{{c, 1.}} : kante->second);
     neu.kraft = jetzige[c]->kraft;

@@ -36,7 +36,7 @@ using Achtknotenseite = std::array<int, 8>;  // places of its nodes, first those
 struct Achtknotenseiten {
   std::vector<Kontaktstelle> stellen;  // of all nodes
   std::vector<Achtknotenseite> seiten;
-  std::vector<char> allein;  // by place
+  std::vector<char> fertig;  // by place: a corner that touches alone, or never will
 };
 
 Achtknotenseiten kontaktstellen_vollenden(const double* weg, const std::function<double()>& widerstand);

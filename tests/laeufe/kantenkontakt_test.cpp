@@ -1,6 +1,8 @@
 // Faces with eight nodes that touch along an edge or at a corner alone.
 #include <gtest/gtest.h>
 
+#include <array>
+#include <cmath>
 #include <set>
 #include <sstream>
 #include <string>
@@ -86,5 +88,29 @@ TEST(Kantenkontakt, BlockWirdAnDerSeiteGedrueckt) {
     if (f.steht) {
       EXPECT_NEAR(lauf.summe(korvex::EB_REAKTIONSKRAFT, 2), 400, 0.1);
     }
+  }
+}
+
+// Two plates lie flush on each other, held at the same end. Turned in space, rounding gives held nodes tiny shares of free ones.
+TEST(Kantenkontakt, GehalteneKnotenDrueckenNicht) {
+  for (const double winkel : {0.3, 0.7, 1.1, 2.}) {
+    const auto platte = [=](const std::string& typ, std::array<int, 3> teile, int lage) {
+      return Quader{.typ = typ, .teile = teile, .erster = 1 + 1000 * lage, .form = [=](const Stelle& s) {
+                      const double x = 30. * s[0] / teile[0], y = 15. * s[1] / teile[1], z = 4. * s[2] + 8 * lage;
+                      const double c = std::cos(winkel), q = std::sin(winkel);
+                      return std::array{c * x - q * y, c * (q * x + c * y) - q * z, q * (q * x + c * y) + c * z};
+                    }};
+    };
+    const Quader unten = platte("C3D8R", {5, 2, 1}, 0), oben = platte("C3D10", {4, 3, 1}, 1);
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(stahl + unten.netz("E") + oben.netz("E") + "*SOLID SECTION, ELSET=E, MATERIAL=M\n*NSET, NSET=FEST\n" +
+                           unten.ebene(0, 0) + oben.ebene(0, 0) + "*NSET, NSET=U\n" + unten.ebene(2, 2) + "*NSET, NSET=O\n" +
+                           oben.ebene(2, 0) +
+                           "*CONTACT, NAME=K\nO, U\n*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n"
+                           "*BOUNDARY\nFEST, 1, 3\n*DLOAD\n" +
+                           oben.druck_von_oben(5) + "*NODE FILE\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), 0) << winkel << lauf.protokoll;
   }
 }
