@@ -184,9 +184,9 @@ int klassentabelle_schreiben(const Eintrag& e, const Spalten& spalten) {
 }
 
 std::string wiederholbarkeit(float schaedigung) {
-  constexpr float unendlich_oft = 1e-8f, selten = 0.1f;
+  constexpr float unendlich_oft = 1e-8f, selten = 0.1f;  // a damage that is no number comes as it is
   if (schaedigung < unendlich_oft) return "Der Lastzyklus (c) kann unendlich oft wiederholt werden";
-  if (schaedigung > selten) return formatiert("Wiederholbarkeit des Lastzyklus (c) = %.4f", 1. / schaedigung);
+  if (!(schaedigung <= selten)) return formatiert("Wiederholbarkeit des Lastzyklus (c) = %.4f", 1. / schaedigung);
   return formatiert("Wiederholbarkeit des Lastzyklus (c) = %i", static_cast<int>(1. / schaedigung));
 }
 
