@@ -3,7 +3,7 @@
 #include "elements/aufbauart.h"
 #include "elements/materialwerte.h"
 #include "elements/direktor.h"
-#include "elements/schale_normalen.h"
+#include "elements/schale_drehung.h"
 #include "elements/schale_spin.h"
 #include "elements/schale_system.h"
 #include "elements/strukturelement.h"

@@ -18,7 +18,5 @@ Vektor gewoelbte_normale(int element, int stelle);  // of its surface at its nod
 
 void schalennormalen_bestimmen();
 Vektor schalennormale(int knoten, const Vektor& eigene);
-bool schalenspin_ist_frei(int knoten);      // the node may turn about the one normal of its shells, and nothing else holds it
-bool schalenspin_ist_gebunden(int knoten);  // a beam, a coupling or a moment turns it: elements/schale_spin.h
 
 }  // namespace korvex

@@ -1,10 +1,15 @@
 #include "elements/schale_spin.h"
 
+#include <algorithm>
+#include <span>
+
 #include "elements/direktor.h"
-#include "elements/schale_normalen.h"
+#include "elements/schale_drehung.h"
 #include "elements/schale_schnitt.h"
 #include "elements/schale_system.h"
 #include "model/arbeitsfelder.h"
+#include "model/element.h"
+#include "model/speicher.h"
 
 namespace korvex {
 
@@ -54,24 +59,64 @@ void knoten_binden(const Schalenelement& e, int k, double steifigkeit, double* K
   }
 }
 
+// Of a node's share of the element, the same for all; 0 where it is degenerate.
+template <int N>
+double spinsteifigkeit(const Schalenelement& e) {
+  Schalenpunkt mitte;
+  Schalenschnitt schnitt;
+  const Schalenansatz& ansatz = schalenansatz(N, 1);
+  if (!schalenpunkt_bestimmen<N>(e, ansatz, 0, &mitte) || !schnitt_bestimmen(schnittort_bestimmen(e, mitte), &schnitt)) return 0;
+  return schnitt.steifigkeit[2][2] * steifigkeitsanteil(e, ansatz.punkte->xi[0]) * mitte.flaeche / N;
+}
+
+// A support that leans against the normal holds the whole rotation: that about the normal by a spring. Nothing else resists it.
+constexpr double halt = 100;  // times as stiff as what ties a spin
+
+Vektor haltemoment(const Schalenelement& e, int k, double steifigkeit) {
+  const Vektor n = schalendirektor(e, k);
+  return halt * steifigkeit * punktprodukt(n, vektor(knotenberechnungsgroessen(e.knoten[k + 1]) + 3)) * n;
+}
+
+void spin_halten(const Schalenelement& e, int k, double steifigkeit, double* K, double* f) {
+  double n[3], moment[3];
+  ablegen(schalendirektor(e, k), n);
+  ablegen(haltemoment(e, k, steifigkeit), moment);
+  for (int i = 0, zeile = 6 * k + 3; i < 3; ++i, ++zeile) {
+    f[zeile] -= moment[i];
+    for (int j = 0; j < 3; ++j) K[6 * e.anzahl * zeile + 6 * k + 3 + j] += halt * steifigkeit * n[i] * n[j];
+  }
+}
+
 }  // namespace
 
 void schalenspin_binden(const Schalenelement& e, double* K, double* f) {
-  double steifigkeit = 0;  // of a node's share of the element, the same for all
+  const std::span<const int> knoten = zaehlinhalt(e.knoten);
+  if (std::ranges::none_of(knoten, [](int k) { return schalenspin_ist_gebunden(k) || schalenspin_ist_gehalten(k); })) return;
   mit_schalenknoten(e.anzahl, [&]<int N>() {
-    for (int k = 0; k < N; ++k) {
-      if (!schalenspin_ist_gebunden(e.knoten[k + 1])) continue;
-      if (steifigkeit == 0) {
-        Schalenpunkt mitte;
-        Schalenschnitt schnitt;
-        const Schalenansatz& ansatz = schalenansatz(N, 1);
-        if (!schalenpunkt_bestimmen<N>(e, ansatz, 0, &mitte) || !schnitt_bestimmen(schnittort_bestimmen(e, mitte), &schnitt))
-          return;
-        steifigkeit = schnitt.steifigkeit[2][2] * steifigkeitsanteil(e, ansatz.punkte->xi[0]) * mitte.flaeche / N;
-      }
-      knoten_binden<N>(e, k, steifigkeit, K, f);
+    const double steifigkeit = spinsteifigkeit<N>(e);
+    for (int k = 0; k < N && steifigkeit > 0; ++k) {
+      if (schalenspin_ist_gebunden(e.knoten[k + 1])) knoten_binden<N>(e, k, steifigkeit, K, f);
+      if (schalenspin_ist_gehalten(e.knoten[k + 1])) spin_halten(e, k, steifigkeit, K, f);
     }
   });
+}
+
+std::map<int, Vektor> schalenhaltemomente() {
+  std::map<int, Vektor> momente;
+  for (int element = 1; element <= element_anzahl(); ++element) {
+    if (!ist_schale(elementtyp_lesen(element)) ||
+        std::ranges::none_of(zaehlinhalt(elementknoten_lesen(element)), schalenspin_ist_gehalten))
+      continue;
+    Schalenelement e;
+    schalenelement_lesen(element, false, &e);
+    mit_schalenknoten(e.anzahl, [&]<int N>() {
+      const double steifigkeit = spinsteifigkeit<N>(e);
+      for (int k = 0; k < N; ++k)
+        if (const int knoten = e.knoten[k + 1]; schalenspin_ist_gehalten(knoten))
+          momente[knoten] = momente[knoten] + haltemoment(e, k, steifigkeit);
+    });
+  }
+  return momente;
 }
 
 }  // namespace korvex

@@ -11,6 +11,7 @@
 #include "elements/plastizitaet.h"
 #include "elements/punktmasse.h"
 #include "elements/schale.h"
+#include "elements/schale_drehung.h"
 #include "elements/schale_normalen.h"
 #include "elements/schale_solid.h"
 #include "elements/stab.h"
@@ -83,6 +84,7 @@ void strukturelemente_vorbereiten() {
   plastizitaet_vorbereiten();
   gummi_vorbereiten();
   schalennormalen_bestimmen();
+  schalendrehungen_bestimmen();
 }
 
 void struktur_steifigkeitsmatrix_und_vektor_erzeugen(int element, double* matrix, double* vektor) {

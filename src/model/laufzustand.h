@@ -59,8 +59,8 @@ struct Normalengruppe {
   int naechste;  // 0 = none
 };
 
-// Who but its shells has a say in the rotations of a node; supports do not count.
-enum Drehungsteilnahme : char { DREHT_FREI, DREHT_GEKOPPELT, WIRD_GEDREHT };
+// Who but its shells has a say in the rotations of a node. Of supports only those count that lean against its normal.
+enum Drehungsteilnahme : char { DREHT_FREI, DREHT_GEKOPPELT, WIRD_GEDREHT, WIRD_GEHALTEN };
 
 // A degree of freedom in the distance of two bodies, and how much of it counts there.
 struct Kontaktanteil {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "elements/direktor.h"
+#include "elements/schale_spin.h"
 #include "model/arbeitsfelder.h"
 #include "model/knoten.h"
 #include "model/kopplungssatz.h"
@@ -57,6 +58,15 @@ void drehvektoren_bestimmen(std::vector<double>& x) {
   }
 }
 
+// Supports that lean against the normal of a sheet hold more than the axes that they name, and bear what acts there.
+void haltemomente_uebernehmen(std::vector<double>& reaktionen) {
+  for (const auto& [k, moment] : schalenhaltemomente()) {
+    double* r = &reaktionen[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k)) + 3];
+    const Vektor m = momente_an_gedrehten() ? moment_im_raum(moment, vektor(knotenberechnungsgroessen(k) + 3)) : moment;
+    r[0] -= m.x, r[1] -= m.y, r[2] -= m.z;
+  }
+}
+
 // Beside the largest, whatever the units.
 void rundung_loeschen(std::initializer_list<std::vector<double>*> reaktionen) {
   constexpr double gerundet = 1e-10;
@@ -88,6 +98,7 @@ void reaktionen_des_feldes() {
   if (momente_an_gedrehten()) momente_umrechnen(reaktionen);
   jeder_freiheitsgrad([&](int, int, std::size_t d, bool fixiert) { reaktionen[d] = fixiert ? -reaktionen[d] : 0.; });
   gekoppelte_freiheitsgrade_loeschen(reaktionen);
+  haltemomente_uebernehmen(reaktionen);
   rundung_loeschen({&reaktionen, &an_gleichungen});
 }
 

@@ -7,6 +7,7 @@
 #include <functional>
 #include <numbers>
 
+#include "formats/ergebnisgroessen.h"
 #include "laeufe/lauf.h"
 #include "laeufe/quader.h"
 
@@ -154,6 +155,121 @@ TEST(Schalen, SymmetrieebeneEinesGeneigtenBlechs) {
         }
         EXPECT_NEAR(weg[0], weg[1], 0.03 * std::abs(weg[1])) << typ << ", " << grad << " degrees, rise " << stich;
       }
+}
+
+// A strip that bends in its plane, and one that leans and bends across. Nothing resists the spin of their nodes: whether supports
+// hold that as well changes neither the ways nor what the supports bear.
+TEST(Schalen, EineGehalteneDrehungMehrAendertNichts) {
+  struct Halt {
+    std::vector<int> am_rand, ueberall;
+  };
+  const struct {
+    double grad;
+    Ort last;
+    std::vector<Halt> halte;
+  } faelle[] = {{0, {30, 100, 0}, {{{1, 2, 3}, {3}}, {{1, 2, 3}, {3, 5}}, {{1, 2, 3}, {3, 4, 5}}, {{1, 2, 3}, {3, 4, 5, 6}}}},
+                {1, {0, 0, 100}, {{{1, 2, 3, 4, 5, 6}, {}}, {{1, 2, 3, 4, 5}, {}}}},
+                {40, {0, -70, 80}, {{{1, 2, 3, 4, 5, 6}, {}}, {{1, 2, 3, 4, 5}, {}}}}};
+  for (const std::string typ : {"S3", "S4", "S4R", "S6", "S8R"})
+    for (const auto& f : faelle) {
+      const double c = std::cos(f.grad * pi / 180), s = std::sin(f.grad * pi / 180);
+      const Schalennetz netz(typ, 6, 2, [&](double x, double y) { return Ort{60 * x, 20 * c * y, 20 * s * y}; });
+      std::string last;
+      for (std::size_t i = 0; i < 3; ++i)
+        last += std::to_string(netz.nummer(6, 1)) + ", " + std::to_string(i + 1) + ", " + std::to_string(f.last[i]) + "\n";
+      std::vector<double> wege, kraefte;
+      for (const Halt& h : f.halte) {
+        std::string lager;
+        for (const int d : h.am_rand) lager += netz.lager(bei(0, 0), {d});
+        for (const int d : h.ueberall) lager += netz.lager([](const Ort&) { return true; }, {d});
+        Lauf lauf;
+        ASSERT_EQ(lauf.rechnen(netz.text.str() + section(210000, 0.3, 2) + schritt(lager, last)), 0) << lauf.protokoll;
+        std::vector<double> w, k;
+        for (const auto& [nummer, u] : lauf.werte(korvex::EB_VERSCHIEBUNG)) w.insert(w.end(), u.begin(), u.begin() + 3);
+        const std::map<int, std::vector<double>> reaktionen = lauf.werte(korvex::EB_REAKTIONSKRAFT);
+        for (int j = 0; j <= 2; ++j)
+          for (const double r : reaktionen.at(netz.nummer(0, j))) k.push_back(r);
+        if (wege.empty()) wege = w, kraefte = k;
+        SCOPED_TRACE(testing::Message() << typ << " " << f.grad << " " << &h - f.halte.data());
+        const auto vergleichen = [](const std::vector<double>& ist, const std::vector<double>& soll, double grenze) {
+          const auto [kleinster, groesster] = std::ranges::minmax(soll);
+          for (std::size_t i = 0; i < soll.size(); ++i)
+            EXPECT_NEAR(ist[i], soll[i], grenze * std::max(groesster, -kleinster)) << i;
+        };
+        vergleichen(w, wege, 2e-3);
+        if (f.grad > 0) vergleichen(k, kraefte, 0.01);
+      }
+    }
+}
+
+// Half of a sheet, cut in its plane of symmetry, bends as the whole one: also where the cut runs along the ridge of a roof.
+TEST(Schalen, HalbesBlechWieDasGanze) {
+  const std::function<Ort(double, double)> formen[] = {[](double x, double y) {
+                                                         return Ort{60 * x, 50 * y, 30 * y};
+                                                       },
+                                                       [](double x, double y) {
+                                                         return Ort{52 * x, 80 * y, -30 * std::abs(x)};
+                                                       },
+                                                       [](double x, double y) {
+                                                         return Ort{60 * std::sin(x), 80 * y, 60 * std::cos(x)};
+                                                       },
+                                                       [](double x, double y) {
+                                                         return Ort{60 * x, 80 * y, -9 * x * x - 16 * y * y};
+                                                       }};
+  for (const std::string typ : {"S4", "S4R", "S8R"})
+    for (const auto& form : formen) {
+      const Schalennetz ganz(typ, 8, 4, [&](double x, double y) { return form(2 * x - 1, y); }), halb(typ, 4, 4, form);
+      std::map<int, std::vector<double>> wege[2];
+      for (const Schalennetz* n : {&ganz, &halb}) {
+        std::ostringstream last;
+        for (const int i : {0, n->n})
+          if (n == &ganz || i) last << n->nummer(i, 4) << ", 1, " << (i ? 30 : -30) << "\n" << n->nummer(i, 4) << ", 3, 100\n";
+        std::string lager = n->lager([&](const Ort& x) { return x[1] == 0; }, {1, 2, 3, 4, 5, 6});
+        if (n == &halb) lager += n->lager([](const Ort& x) { return std::abs(x[0]) < 1e-6 && x[1] > 0; }, {1, 5, 6});
+        Lauf lauf;
+        ASSERT_EQ(lauf.rechnen(n->text.str() + section(210000, 0.3, 2) + schritt(lager, last.str())), 0) << lauf.protokoll;
+        wege[n == &halb] = lauf.werte(korvex::EB_VERSCHIEBUNG);
+      }
+      const double groesster = std::abs(wege[0][ganz.nummer(8, 4)][2]);
+      for (int j = 0; j <= 4; ++j)
+        for (int i = 0; i <= 4; ++i)
+          for (std::size_t c = 0; c < 3; ++c)
+            EXPECT_NEAR(wege[1][halb.nummer(i, j)][c], wege[0][ganz.nummer(i + 4, j)][c], 2e-3 * groesster)
+                << typ << " " << &form - formen << ": " << i << ", " << j;
+    }
+}
+
+// Two sheets that lean, each held at one corner only. That holds the sheet, whatever spins there.
+TEST(Schalen, WarmeBlecheAnJeEinerEcke) {
+  constexpr double dehnung = 1e-3;
+  for (const std::string typ : {"S3", "S4", "S4R", "S6", "S8R"}) {
+    const Schalennetz erstes(typ, 4, 3,
+                             [](double x, double y) {
+                               return Ort{30 * x, 20 * y, 20 * y};
+                             }),
+        zweites(
+            typ, 3, 3,
+            [](double x, double y) {
+              return Ort{100 + 20 * x, 30 * y, 10 * x};
+            },
+            1000);
+    std::string warm, lager;
+    for (const Schalennetz* n : {&erstes, &zweites}) {
+      lager += std::to_string(n->nummer(0, 0)) + ", 1, 6\n";
+      for (const auto& [k, x] : n->knoten) warm += std::to_string(k) + ", 100.\n";
+    }
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(erstes.text.str() + zweites.text.str() + section(210000, 0.3, 1) + "*EXPANSION\n1e-5\n" +
+                           "*STEP\n*STATIC\n*BOUNDARY\n" + lager + "*TEMPERATURE\n" + warm + "*NODE FILE\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), 1) << lauf.protokoll;  // nothing joins the two
+    const std::map<int, std::vector<double>> wege = lauf.werte(korvex::EB_VERSCHIEBUNG);
+    for (const Schalennetz* n : {&erstes, &zweites})
+      for (const auto& [k, x] : n->knoten)
+        for (std::size_t c = 0; c < 3; ++c)
+          EXPECT_NEAR(wege.at(k)[c], dehnung * (x[c] - n->knoten.at(n->nummer(0, 0))[c]), 1e-5) << typ << " " << k;
+  }
 }
 
 // Clamped and very thin, under pressure, on a mesh of crooked cells: what is too stiff there hides its stresses.

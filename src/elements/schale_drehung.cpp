@@ -1,0 +1,179 @@
+#include "elements/schale_drehung.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/kopplungssatz.h"
+#include "model/laufzustand.h"
+#include "model/mpc.h"
+#include "model/randbedingung.h"
+#include "model/randbedingungsziele.h"
+#include "model/topologie.h"
+
+namespace korvex {
+
+namespace {
+
+// A support leaves these terms out: who writes a coupling adds one with the factor 0 where it has but a single term.
+template <class F>
+void terme_besuchen(const int* kopplung, F f) {  // f(node, component, factor)
+  for (int j = 2; j < kopplung[0]; j += 2)
+    if (const double faktor = integer2float(kopplung[j + 1]); faktor != 0) f(kopplung[j] / 10, kopplung[j] % 10, faktor);
+}
+
+bool ist_drehung(int knoten, int komponente) { return komponente > 3 && komponente <= bewegungsfreiheitsgrade(knoten); }
+
+// What a coupling does to the rotations that it names. Ties follow their surface, and an equation of one node is a support: these
+// only pass on what turns one of their nodes. Where nodes turn far, a tie has to hold them to their surface: nothing else would
+// stop their spin.
+Drehungsteilnahme kopplungsteilnahme(const int* kopplung) {
+  bool ein_knoten = true, wird_gedreht = false;
+  terme_besuchen(kopplung, [&](int k, int komponente, double) {
+    wird_gedreht |= ist_drehung(k, komponente) && laufzustand.schalennormalen.drehung[k] == WIRD_GEDREHT;
+    ein_knoten = ein_knoten && k == kopplung[2] / 10;
+  });
+  const bool folgt = kopplung[1] == KOPPLUNG_RBE3 && !geometrisch_nichtlinear();
+  return !wird_gedreht && (ein_knoten || folgt) ? DREHT_GEKOPPELT : WIRD_GEDREHT;
+}
+
+// A support that holds rotations has no say in them, one that turns a node about the normal of its shell has.
+bool dreht_um_normale(const int* b, int knoten) {
+  for (int g = laufzustand.schalennormalen.erste_gruppe[knoten]; g; g = laufzustand.schalennormalen.gruppen[g].naechste) {
+    const Vektor& n = laufzustand.schalennormalen.gruppen[g].summe;
+    const double komponenten[] = {n.x, n.y, n.z};
+    for (int i = 0; i < 3; ++i)
+      if (b[RW_STELLE] >> (3 + i) & 1 && std::abs(komponenten[i]) > 1e-3 * laenge(n)) return true;
+  }
+  return false;
+}
+
+// By node: a joint asks for its rotations.
+std::vector<bool> verbundene_knoten() {
+  std::vector<bool> verbunden(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int* kopplung = kopplungen_lesen(i);
+    if (kopplung[1] != KOPPLUNG_RBE3) continue;
+    terme_besuchen(kopplung, [&](int k, int komponente, double) { verbunden[k] = verbunden[k] || ist_drehung(k, komponente); });
+  }
+  return verbunden;
+}
+
+// By node: a member of its part, the same for all. Joints hold parts together.
+std::vector<int> teile_bestimmen() {
+  std::vector<int> teile(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  std::iota(teile.begin(), teile.end(), 0);
+  const auto verbinden = [&](int a, int b) { teile[wurzel(teile, a)] = wurzel(teile, b); };
+  for (int e = 1; e <= element_anzahl(); ++e)
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) verbinden(k, elementknoten_lesen(e)[1]);
+  for (int i = 1; i <= kopplungs_anzahl(); ++i)
+    terme_besuchen(kopplungen_lesen(i), [&](int k, int, double) { verbinden(k, kopplungen_lesen(i)[2] / 10); });
+  for (int k = 1; k <= knoten_anzahl(); ++k) teile[k] = wurzel(teile, k);
+  return teile;
+}
+
+// A support holds axes of the model, and a shell may lean from them. Then its tilt would give way to the support by a large spin,
+// which costs nothing: a clamped edge would be a hinge. So the spin of such a node is held as well. But
+//
+// - who turns a node, or is glued to it, turns its surface, too. So does the only node that keeps a part from turning.
+// - nothing is left to hold where an axis is the normal, or almost.
+// - at a fold, also one in a plane of symmetry, each side holds the spin of the other.
+void gehaltene_spins_bestimmen() {
+  constexpr double meint_den_spin = 0.9;
+  auto& [erste_gruppe, gruppen, drehung] = laufzustand.schalennormalen;
+  const std::vector<Halteachsen> gehalten = gehaltene_achsen();
+  if (std::ranges::all_of(gehalten, &Halteachsen::empty)) return;
+  const std::vector<bool> verbunden = verbundene_knoten();
+  const std::vector<int> teile = teile_bestimmen();
+  std::vector<int> halter(teile.size());  // by part: so many nodes
+  for (int k = 1; k <= knoten_anzahl(); ++k) halter[teile[k]] += !gehalten[k].empty();
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    if (gehalten[k].empty() || !erste_gruppe[k]) continue;
+    const auto& [n, weitere] = gruppen[erste_gruppe[k]];
+    double anteil = 0;
+    for (const Vektor& a : gehalten[k]) anteil += punktprodukt(n, a) * punktprodukt(n, a) / punktprodukt(n, n);
+    if (halter[teile[k]] == 1)
+      drehung[k] = WIRD_GEDREHT;
+    else if (!weitere && anteil < meint_den_spin && drehung[k] != WIRD_GEDREHT)
+      drehung[k] = verbunden[k] ? WIRD_GEDREHT : WIRD_GEHALTEN;
+  }
+}
+
+void gedrehte_knoten_bestimmen() {
+  std::vector<Drehungsteilnahme>& drehung = laufzustand.schalennormalen.drehung;
+  drehung.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, DREHT_FREI);
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (elementtyp_lesen(e) == E_BALKEN)
+      for (int i = 1; i <= 2; ++i) drehung[elementknoten_lesen(e)[i]] = WIRD_GEDREHT;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (const int* b = randbedingungen_lesen(i); b[RW_TYP] == R_PUNKTLAST && b[RW_STELLE] > 3)
+      for (const int k : zielknoten(b)) drehung[k] = WIRD_GEDREHT;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (const int* b = randbedingungen_lesen(i); b[RW_TYP] == R_VERSCHIEBUNG && integer2float(b[RW_WERT]) != 0)
+      for (const int k : zielknoten(b))
+        if (dreht_um_normale(b, k)) drehung[k] = WIRD_GEDREHT;
+
+  for (bool weiter = true; weiter;) {
+    weiter = false;
+    for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+      const int* kopplung = kopplungen_lesen(i);
+      const Drehungsteilnahme teilnahme = kopplungsteilnahme(kopplung);
+      terme_besuchen(kopplung, [&](int k, int komponente, double) {
+        if (!ist_drehung(k, komponente) || drehung[k] >= teilnahme) return;
+        drehung[k] = teilnahme;
+        weiter = true;
+      });
+    }
+  }
+}
+
+}  // namespace
+
+void achse_hinzufuegen(Halteachsen& achsen, const Vektor& neue) {
+  Vektor rest = neue;
+  for (const Vektor& a : achsen) rest = rest - punktprodukt(a, rest) * a;
+  if (laenge(rest) > 1e-3 * laenge(neue)) achsen.push_back(normiert(rest));
+}
+
+std::vector<Halteachsen> gehaltene_achsen() {
+  std::vector<Halteachsen> gehalten(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (b[RW_TYP] != R_VERSCHIEBUNG || !(b[RW_STELLE] >> 3 & 7)) continue;
+    for (const int k : zielknoten(b))
+      for (int j = 0; j < 3 && bewegungsfreiheitsgrade(k) == 6; ++j)
+        if (b[RW_STELLE] >> (3 + j) & 1) achse_hinzufuegen(gehalten[k], modellachsen[j]);
+  }
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int *kopplung = kopplungen_lesen(i), knoten = kopplung[2] / 10;
+    if (kopplung[1] < 0) continue;
+    Vektor achse{};
+    bool eigene = true;
+    terme_besuchen(kopplung, [&](int k, int komponente, double faktor) {
+      eigene = eigene && k == knoten && ist_drehung(k, komponente);
+      if (eigene) achse = achse + faktor * modellachsen[komponente - 4];
+    });
+    if (eigene) achse_hinzufuegen(gehalten[knoten], achse);
+  }
+  return gehalten;
+}
+
+void schalendrehungen_bestimmen() {
+  if (laufzustand.schalennormalen.erste_gruppe.empty()) return;
+  gedrehte_knoten_bestimmen();
+  gehaltene_spins_bestimmen();
+}
+
+bool schalenspin_ist_gebunden(int knoten) { return laufzustand.schalennormalen.drehung[knoten] == WIRD_GEDREHT; }
+bool schalenspin_ist_gehalten(int knoten) { return laufzustand.schalennormalen.drehung[knoten] == WIRD_GEHALTEN; }
+
+bool schalenspin_ist_frei(int knoten) {
+  if (laufzustand.schalennormalen.drehung[knoten] != DREHT_FREI || (*knotenfixierung(knoten) >> 3 & 7) != 0) return false;
+  const int g = laufzustand.schalennormalen.erste_gruppe[knoten];
+  return !g || !laufzustand.schalennormalen.gruppen[g].naechste;
+}
+
+}  // namespace korvex
