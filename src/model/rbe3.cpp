@@ -12,6 +12,7 @@
 #include "model/fuehrungsknoten.h"
 #include "model/knoten.h"
 #include "model/kopplungssatz.h"
+#include "model/laufzustand.h"
 #include "model/matrizen.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
@@ -122,42 +123,58 @@ Vektor anteil_an_achsen(const Vektor& v, const std::vector<Vektor>& achsen) {
 }
 
 // Where a node is tied to a shell, the shell's own rotations turn it; only about the normal, where a shell has none, the ways
-// of its nodes do. On top of one of these nodes it is that node: the normal is 0.
+// of its nodes do. On top of one of these nodes it is that node: there are no normals then.
 //
 //      .-x-.       The sheet beside it bends between their nodes, and so does the tie. A straight one would lock:
 //    k1     k2       u(x) = sum w u(k) + 1/2 sum w theta(k) x (x - x(k))        x: the place below the tied node
 struct Schalennaht {
   bool vorhanden;
-  Vektor normale, ort;
+  std::vector<Vektor> normalen;  // by node
+  Vektor ort;
 };
 
-Schalennaht schalennaht_bestimmen(const std::vector<Rbe3knoten>& knoten) {
+// About the normal that all its shells share a node spins as it likes. On a round sheet that isn't the normal of the face, and
+// what is left of the spin would give way in the joint. At a fold nothing spins, and who only writes a file has no normals.
+Vektor spinachse(int knoten, const Vektor& flaeche) {
+  const auto& normalen = laufzustand.schalennormalen;
+  const int g = knoten < static_cast<int>(normalen.erste_gruppe.size()) ? normalen.erste_gruppe[knoten] : 0;
+  return g && !normalen.gruppen[g].naechste ? normiert(normalen.gruppen[g].summe) : flaeche;
+}
+
+Schalennaht schalennaht_bestimmen(int modus, const std::vector<Rbe3knoten>& knoten) {
   constexpr double daneben = 1e-5;
   if (knoten.size() < 3 || !std::ranges::all_of(knoten, [](const Rbe3knoten& k) { return k.grade == 6; })) return {};
-  const Vektor ort = mitte_bestimmen(knoten, &Rbe3knoten::gewicht);
-  if (std::ranges::any_of(knoten, [](const Rbe3knoten& k) { return std::abs(k.gewicht - 1) < daneben; })) return {true, {}, ort};
-  const Vektor n = kreuzprodukt(knoten[1].arm - knoten[0].arm, knoten[2].arm - knoten[0].arm);
-  return {true, normiert(n), ort};
+  Schalennaht naht{true, std::vector<Vektor>(knoten.size()), mitte_bestimmen(knoten, &Rbe3knoten::gewicht)};
+  if (std::ranges::any_of(knoten, [](const Rbe3knoten& k) { return std::abs(k.gewicht - 1) < daneben; })) return naht;
+  const Vektor n = normiert(kreuzprodukt(knoten[1].arm - knoten[0].arm, knoten[2].arm - knoten[0].arm));
+  for (std::size_t i = 0; i < knoten.size(); ++i) naht.normalen[i] = modus == 1 ? spinachse(knoten[i].knoten, n) : n;
+  return naht;
 }
 
 // Share of the six motions of one node in those of the reference node.
 using Anteile = std::array<std::array<double, 6>, 6>;
 
-Anteile anteile_bestimmen(const Rbe3knoten& k, const Matrix3& m, const Verborgen& verborgen, const Schalennaht& naht,
-                          const Vektor& hebel) {
+Anteile anteile_bestimmen(const std::vector<Rbe3knoten>& knoten, std::size_t nummer, const Matrix3& m, const Verborgen& verborgen,
+                          const Schalennaht& naht, const Vektor& hebel) {
+  const Rbe3knoten& k = knoten[nummer];
   Anteile anteile;
   for (std::size_t j = 0; j < 6; ++j) {
     const Vektor achse = modellachsen[j % 3];
     Vektor theta{0, 0, 0}, weg{0, 0, 0};
+    const auto dreht_sich = [&](const Rbe3knoten& einer, const Vektor& drehung) {
+      theta = theta + einer.gewicht * drehung;
+      weg = weg + 0.5 * einer.gewicht * kreuzprodukt(drehung, naht.ort - einer.arm);
+    };
     if (j < 3) {
       weg = k.gewicht * achse;
       const Vektor t = k.drehgewicht / spatprodukt(m.a, m.b, m.c) * kreuzprodukt(k.arm, achse);
-      theta = t.x * kreuzprodukt(m.b, m.c) + t.y * kreuzprodukt(m.c, m.a) + t.z * kreuzprodukt(m.a, m.b);
-      theta = theta - anteil_an_achsen(theta, verborgen.achsen);
-      if (naht.vorhanden) theta = punktprodukt(theta, naht.normale) * naht.normale;
+      Vektor alle = t.x * kreuzprodukt(m.b, m.c) + t.y * kreuzprodukt(m.c, m.a) + t.z * kreuzprodukt(m.a, m.b);
+      alle = alle - anteil_an_achsen(alle, verborgen.achsen);
+      if (!naht.vorhanden) theta = alle;
+      for (std::size_t i = 0; i < naht.normalen.size(); ++i)
+        dreht_sich(knoten[i], punktprodukt(alle, naht.normalen[i]) * naht.normalen[i]);
     } else if (naht.vorhanden) {
-      theta = k.gewicht * (achse - punktprodukt(achse, naht.normale) * naht.normale);
-      weg = 0.5 * kreuzprodukt(theta, naht.ort - k.arm);
+      dreht_sich(k, achse - punktprodukt(achse, naht.normalen[nummer]) * naht.normalen[nummer]);
     } else if (k.grade == 6 && verborgen.drehende > 0) {
       theta = k.gewicht / verborgen.drehende * anteil_an_achsen(achse, verborgen.achsen);
     }
@@ -284,11 +301,11 @@ void rbe3_zu_kopplungen_umwandeln(int modus, int mpc, int verlangte) {
   const Verborgen verborgen = verborgenes_bestimmen(m, knoten, naht);
   traegheit_ergaenzen(m, verborgen.achsen);
 
-  const Schalennaht schale = naht ? schalennaht_bestimmen(knoten) : Schalennaht{};
+  const Schalennaht schale = naht ? schalennaht_bestimmen(modus, knoten) : Schalennaht{};
   const bool dreht_selbst = naht && grade == 6 && maske == verschiebungen;
   std::vector<Anteile> anteile;
-  for (const Rbe3knoten& k : knoten)
-    anteile.push_back(anteile_bestimmen(k, m, verborgen, schale, dreht_selbst ? Vektor{0, 0, 0} : hebel));
+  for (std::size_t k = 0; k < knoten.size(); ++k)
+    anteile.push_back(anteile_bestimmen(knoten, k, m, verborgen, schale, dreht_selbst ? Vektor{0, 0, 0} : hebel));
   if (dreht_selbst) eigenen_hebel_einsetzen(referenz, hebel, knoten, anteile);
   if (!naht && grade <= 3 && maske > verschiebungen) {
     maske &= verschiebungen;

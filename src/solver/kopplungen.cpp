@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "elements/schale_normalen.h"
 #include "model/arbeitsfelder.h"
 #include "model/fensterwarnungen.h"
 #include "model/fuehrungsknoten.h"
@@ -275,6 +276,7 @@ void kopplungen_erzeugen() {
   const Mpcliste spaeter = mpcs_umwandeln();
   Naehte naehte = naehte_beginnen();
   randbedingungen_umwandeln(naehte);
+  schalennormalen_bestimmen();                                      // joints ask for them
   const std::vector<Balkenfuss> fuesse = balkenfuesse_bestimmen();  // joints count with the rotations of a row, and hold none
   for (const int mpc : spaeter.naehte) naht_einbauen(naehte, mpc);
   gehaltene_mitten_umwandeln(naehte, spaeter.gehaltene);

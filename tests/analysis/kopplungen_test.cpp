@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "elements/modell.h"
+#include "elements/schale_normalen.h"
 #include "formats/deck.h"
 #include "model/kopplungssatz.h"
 #include "model/property.h"
@@ -268,6 +269,55 @@ TEST(Kopplungen, KontakteLassenDenNaechstenSatzInRuhe) {
   for (int paar = 0; paar < 5; ++paar) EXPECT_EQ(randbedingungen_lesen(kontakt)[8 + 3 * paar], 1 + paar);
 }
 
+// Each node of the lower sheet may spin about its own normal, and the one glued above it stays at rest. But as one piece both
+// turn.
+TEST(Kopplungen, NahtAufEinemRundenBlechFolgtKeinemSpin) {
+  constexpr int spalten = 4;
+  int element = 0;
+  std::ostringstream netz, elemente;
+  netz.precision(9);
+  const auto ort = [](double r, double phi, double y) { return Vektor{r * std::sin(phi), y, r * std::cos(phi)}; };
+  for (int i = 0; i < spalten * spalten; ++i) {
+    const Vektor p = ort(60, 0.3 * (i % spalten), 15. * (i / spalten));
+    netz << i + 1 << ", " << p.x << ", " << p.y << ", " << p.z << "\n";
+    if (i % spalten && i / spalten)
+      elemente << ++element << ", " << i - spalten << ", " << i - spalten + 1 << ", " << i + 1 << ", " << i << "\n";
+  }
+  for (int i = 0; i < 4; ++i) {
+    const Vektor p = ort(62, 0.35 + 0.2 * (i % 3 != 0), 20 + 7 * (i / 2));
+    netz << 101 + i << ", " << p.x << ", " << p.y << ", " << p.z << "\n";
+  }
+  const Testdeck deck;
+  ASSERT_EQ(
+      deck.lesen(
+          "*NODE\n" + netz.str() + "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*ELEMENT, TYPE=S4, ELSET=A\n" + elemente.str() +
+          "*ELEMENT, TYPE=S4, ELSET=B\n101, 101, 102, 103, 104\n*SHELL SECTION, ELSET=A, MATERIAL=M\n2.\n" +
+          "*SHELL SECTION, ELSET=B, MATERIAL=M\n2.\n*NSET, NSET=OBEN, GENERATE\n101, 104\n" +
+          "*SURFACE, NAME=O, TYPE=NODE\nOBEN\n*ELSET, ELSET=UNTEN, GENERATE\n1, 9\n*SURFACE, NAME=U\nUNTEN, S1\n*TIE, NAME=T\nO, U\n"),
+      0)
+      << deck.protokoll();
+  freiheitsgrade({6});
+  kopplungen_erzeugen();
+  ASSERT_EQ(kopplungs_anzahl(), 24) << deck.protokoll();
+  const Vektor drehung{0.3, -0.5, 0.8};
+  for (const bool starr : {false, true}) {
+    std::vector<double> x(6 * static_cast<std::size_t>(knoten_anzahl()) + 1);
+    const auto bewegung = [&](int k) { return &x[6 * static_cast<std::size_t>(k) - 5]; };
+    const auto eintragen = [](const Vektor& v, double* ziel) { ziel[0] = v.x, ziel[1] = v.y, ziel[2] = v.z; };
+    for (int k = 1; k <= spalten * spalten; ++k) {
+      const Vektor radial = normiert({knotenort(k).x, 0, knotenort(k).z});
+      if (starr) eintragen(kreuzprodukt(drehung, knotenort(k)), bewegung(k));
+      eintragen(starr ? drehung : k * schalennormale(k, radial), bewegung(k) + 3);
+    }
+    abhaengige_werte_bestimmen(x.data());
+    for (int k = spalten * spalten + 1; k <= knoten_anzahl(); ++k) {
+      const Vektor weg = starr ? kreuzprodukt(drehung, knotenort(k)) : Vektor{}, dreht = starr ? drehung : Vektor{};
+      EXPECT_LT(laenge(vektor(bewegung(k)) - weg), 1e-3) << starr << " " << k;
+      EXPECT_LT(laenge(vektor(bewegung(k) + 3) - dreht), 1e-4) << starr << " " << k;
+    }
+  }
+}
+
 // The upper node of each pair follows the lower one, unless it already follows another or carries a support.
 TEST(Kopplungen, SolidAlsSchaleBehaeltSeineDicke) {
   modell_beginnen();
@@ -279,7 +329,7 @@ TEST(Kopplungen, SolidAlsSchaleBehaeltSeineDicke) {
   element(112, p, {4, 3, 6, 5, 10, 9, 12, 11});
   freiheitsgrade({3});
   for (const int k : {81, 91, 31}) gleichung({{k, 1}, {12, 1}});
-  for (const int k : {10, 5, 11}) {  // above alone, below and above
+  for (const int k : {10, 5, 11}) {                                    // above alone, below and above
     const int fest[] = {5, R_VERSCHIEBUNG, k, 7, 0, 0};
     randbedingungen_schreiben(fest);
   }
