@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "elements/schale_drehung.h"
 #include "elements/schale_solid.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -144,6 +145,27 @@ Richtung dickenrichtung(int unten, int oben) {
   return richtung_bestimmen(abstand);
 }
 
+// By node: the directions in which couplings lead it. A plane of symmetry does so along the sheet, and leaves its thickness free.
+std::vector<Halteachsen> gefuehrte_richtungen() {
+  std::vector<Halteachsen> richtungen(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int *k = kopplungen_lesen(i), knoten = k[2] / 10;
+    Vektor richtung{};
+    for (int j = 2; j < k[0]; j += 2)
+      if (k[j] / 10 == knoten && k[j] % 10 <= 3)
+        richtung = richtung + static_cast<double>(integer2float(k[j + 1])) * modellachsen[k[j] % 10 - 1];
+    if (k[2] % 10 <= 3) achse_hinzufuegen(richtungen[knoten], richtung);
+  }
+  return richtungen;
+}
+
+bool liegt_in(const Halteachsen& achsen, const Vektor& richtung) {
+  constexpr double daneben = 0.5;
+  Vektor rest = richtung;
+  for (const Vektor& a : achsen) rest = rest - punktprodukt(a, rest) * a;
+  return laenge(rest) < daneben * laenge(richtung);
+}
+
 // Supports that fix the direction at both nodes keep the thickness by themselves.
 bool dicke_liegt_fest(const Richtung& t, int vorgegeben) {
   for (int i = 0; i < 3; ++i)
@@ -212,8 +234,7 @@ void smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
 
 void solid_als_schalen_verwenden() {
   const std::vector<int> vorgegeben = vorgegebene_freiheitsgrade();
-  std::vector<char> vergeben(knoten_anzahl() + 1);
-  for (int i = 1; i <= kopplungs_anzahl(); ++i) vergeben[kopplungen_lesen(i)[2] / 10] = 1;
+  std::vector<Halteachsen> gefuehrt = gefuehrte_richtungen();
   for (int e = 1; e <= element_anzahl(); ++e) {
     if (!ist_solid_als_schale(e)) continue;
     const int *knoten = elementknoten_lesen(e), paare = knoten[0] / 2;
@@ -221,10 +242,11 @@ void solid_als_schalen_verwenden() {
       int unten = knoten[j], oben = knoten[j + paare];
       const Richtung t = dickenrichtung(unten, oben);
       const auto gelagert = [&](int k) { return vorgegeben[k] >> (t.groesste - 1) & 1; };
-      if (!vergeben[unten] && (vergeben[oben] || (gelagert(oben) && !gelagert(unten)))) std::swap(unten, oben);
-      if (vergeben[oben] || !strukturknoten(oben) || dicke_liegt_fest(t, vorgegeben[oben] & vorgegeben[unten])) continue;
+      const auto haengt = [&](int k) { return liegt_in(gefuehrt[k], vektor(t.komponenten)); };
+      if (!haengt(unten) && (haengt(oben) || (gelagert(oben) && !gelagert(unten)))) std::swap(unten, oben);
+      if (haengt(oben) || !strukturknoten(oben) || dicke_liegt_fest(t, vorgegeben[oben] & vorgegeben[unten])) continue;
       dicke_festhalten(t, oben, unten);
-      vergeben[oben] = vergeben[unten] = 1;
+      gefuehrt[oben] = gefuehrt[unten] = {std::begin(modellachsen), std::end(modellachsen)};
     }
   }
 }

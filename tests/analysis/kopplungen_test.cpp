@@ -328,7 +328,7 @@ TEST(Kopplungen, SolidAlsSchaleBehaeltSeineDicke) {
   element(112, p, {1, 2, 3, 4, 7, 8, 9, 10});
   element(112, p, {4, 3, 6, 5, 10, 9, 12, 11});
   freiheitsgrade({3});
-  for (const int k : {81, 91, 31}) gleichung({{k, 1}, {12, 1}});
+  for (const int k : {83, 93, 33, 121}) gleichung({{k, 1}, {12, 1}});  // the last one along the sheet
   for (const int k : {10, 5, 11}) {                                    // above alone, below and above
     const int fest[] = {5, R_VERSCHIEBUNG, k, 7, 0, 0};
     randbedingungen_schreiben(fest);
@@ -336,7 +336,7 @@ TEST(Kopplungen, SolidAlsSchaleBehaeltSeineDicke) {
   kopplungen_erzeugen();
   EXPECT_EQ(fehler_anzahl(), 0);
   EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 0);
-  EXPECT_EQ(abhaengige(), (std::vector<int>{91, 31, 73, 23, 43, 123, 81}));
+  EXPECT_EQ(abhaengige(), (std::vector<int>{93, 33, 73, 23, 43, 123, 83, 121}));
   EXPECT_EQ(terme(3), (Terme{{73, 1}, {71, 0.5f}, {13, -1}, {11, -0.5f}}));
 }
 

@@ -769,6 +769,46 @@ TEST(Schalen, InternalShellQuerZumBlech) {
   }
 }
 
+// Half of a clamped strip that lies askew: equations hold it in its plane of symmetry, along the sheet and not across it.
+TEST(Schalen, InternalShellInEinerSchraegenSymmetrieebene) {
+  for (const double neigung : {0., 45., 80.})
+    for (const double grad : {10., 45., 80.}) {
+      const double c = std::cos(grad * pi / 180), s = std::sin(grad * pi / 180), cn = std::cos(neigung * pi / 180),
+                   sn = std::sin(neigung * pi / 180);
+      const auto gedreht = [&](double x, double y, double z) {
+        return Ort{c * x - s * (cn * y - sn * z), s * x + c * (cn * y - sn * z), sn * y + cn * z};
+      };
+      const Ort laengs = gedreht(1, 0, 0), quer = gedreht(0, 0, 1);
+      double weg[2];
+      for (const bool halb : {false, true}) {
+        const Quader q{.typ = "C3D8R", .teile = {halb ? 6 : 12, 2, 1}, .form = [&](const Stelle& p) {
+                         return gedreht(2.5 * p[0], 2.5 * p[1], 0.5 * p[2]);
+                       }};
+        std::ostringstream deck;
+        deck << q.netz("E") << "*NSET, NSET=FEST\n"
+             << q.ebene(0, 0) << (halb ? "" : q.ebene(0, 24)) << "*NSET, NSET=MITTE\n"
+             << q.ebene(0, 12)
+             << "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M, INTERNAL SHELL\n*STEP\n*STATIC\n"
+                "*BOUNDARY\nFEST, 1, 3\n";
+        for (int j = 0; halb && j <= 4; j += 2)
+          for (const int k : {0, 2}) {
+            deck << "*EQUATION\n" << (std::abs(laengs[2]) > 1e-9 ? 3 : 2) << "\n";
+            for (std::size_t i = 0; i < 3; ++i)
+              if (std::abs(laengs[i]) > 1e-9)
+                deck << (i ? ", " : "") << q.nummer({12, j, k}) << ", " << i + 1 << ", " << laengs[i];
+            deck << "\n";
+          }
+        deck << "*CLOAD\n";
+        for (std::size_t i = 0; i < 3; ++i) deck << "MITTE, " << i + 1 << ", " << (halb ? 5 : 10) * quer[i] << "\n";
+        Lauf lauf;
+        ASSERT_EQ(lauf.rechnen(deck.str() + "*NODE FILE\nU\n*END STEP\n"), 0) << grad << " " << neigung << lauf.protokoll;
+        const std::vector<double> u = lauf.werte(korvex::EB_VERSCHIEBUNG)[q.nummer({12, 2, 0})];
+        weg[halb] = u[0] * quer[0] + u[1] * quer[1] + u[2] * quer[2];
+      }
+      EXPECT_NEAR(weg[1], weg[0], 2e-3 * std::abs(weg[0])) << grad << " " << neigung;
+    }
+}
+
 // A clamped plate of one layer of hexahedra, computed as a shell, beside the same of shells.
 TEST(Schalen, InternalShellRechnetWieEineSchale) {
   constexpr int oben = 100;  // from a node of the bottom face to that above it
