@@ -23,6 +23,22 @@ namespace korvex {
 
 namespace {
 
+std::span<const int> ecken(int element) {
+  return zaehlinhalt(elementknoten_lesen(element))
+      .first(static_cast<std::size_t>(elementgestalt(elementtyp_lesen(element)).ecken));
+}
+
+// Without those on the nodes of another one: a warning of their own has named them.
+std::vector<bool> schalen_waehlen() {
+  const Knotenelemente netz = knotenelemente_bestimmen();
+  std::vector<bool> schalen(static_cast<std::size_t>(element_anzahl()) + 1);
+  for (int e = 1; e <= element_anzahl(); ++e)
+    schalen[e] = ist_schale(elementtyp_lesen(e)) && std::ranges::none_of(gemeinsame_verwender(netz, ecken(e)), [&](int anderes) {
+                   return anderes < e && schalen[anderes] && ecken(anderes).size() == ecken(e).size();
+                 });
+  return schalen;
+}
+
 // Shells that hang together across their edges, where each edge has exactly two of them.
 std::vector<std::vector<int>> geschlossene_haeute(const std::vector<bool>& schalen, const Schalennachbarn& nachbarn) {
   std::vector<std::vector<int>> haeute;
@@ -92,8 +108,7 @@ bool liegt_in_sich(std::span<const int> haut, const std::vector<bool>& gewendet)
 
 void doppelte_haut_melden() {
   if (fehler_anzahl()) return;
-  std::vector<bool> schalen(static_cast<std::size_t>(element_anzahl()) + 1);
-  for (int e = 1; e <= element_anzahl(); ++e) schalen[e] = ist_schale(elementtyp_lesen(e));
+  const std::vector<bool> schalen = schalen_waehlen();
   if (std::ranges::find(schalen, true) == schalen.end()) return;
   const Schalennachbarn nachbarn = schalennachbarn_bestimmen(schalen);
   const std::vector<bool> gewendet = gewendete_schalen(nachbarn);

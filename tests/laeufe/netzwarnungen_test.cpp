@@ -117,3 +117,16 @@ TEST(Netzwarnungen, BlechAlsHaut) {
     EXPECT_EQ(lauf.protokoll.find(korvex::blech_als_haut) != std::string::npos, hoehe == 2) << hoehe << lauf.protokoll;
   }
 }
+
+// Two shells on the same nodes close on each other at every edge. Nobody has drawn them as a body.
+TEST(Netzwarnungen, DoppelteSchaleHatEineWarnung) {
+  Netz netz;
+  for (const std::vector<Ort>& ecken :
+       {std::vector<Ort>{{0, 0, 0}, {40, 0, 0}, {40, 20, 0}, {0, 20, 0}}, {{0, 0, 0}, {0, 20, 0}, {40, 20, 0}, {40, 0, 0}}})
+    netz.anfuegen(ecken, [](const Ort&) { return 0; });
+  Lauf lauf;
+  lauf.rechnen(netz.deck("S4", "*SHELL SECTION") + netz.set("FEST", [](const Ort& o, int) { return o[0] == 0; }) +
+               netz.set("ENDE", [](const Ort& o, int) { return o[0] == 40; }) + schritt);
+  EXPECT_NE(lauf.protokoll.find(korvex::doppelte_elemente), std::string::npos) << lauf.protokoll;
+  EXPECT_EQ(lauf.protokoll.find(korvex::blech_als_haut), std::string::npos) << lauf.protokoll;
+}
