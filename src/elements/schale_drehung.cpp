@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <span>
 
+#include "elements/schale_normalen.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
@@ -17,6 +19,9 @@
 namespace korvex {
 
 namespace {
+
+constexpr double schraeg = 1e-3;
+constexpr double meint_den_spin = 0.9;  // part of the normal that the held axes have
 
 // A support leaves these terms out: who writes a coupling adds one with the factor 0 where it has but a single term.
 template <class F>
@@ -40,13 +45,27 @@ Drehungsteilnahme kopplungsteilnahme(const int* kopplung) {
   return !wird_gedreht && (ein_knoten || folgt) ? DREHT_GEKOPPELT : WIRD_GEDREHT;
 }
 
+// Across which plane of symmetry a node may lie: supports hold all but its turn about that axis. Many leave the spin of a sheet
+// to itself where it runs across the plane, and hold one rotation and the way. Without length where it is none.
+Vektor schnittachse(int knoten, const Halteachsen& drehungen, const Halteachsen& wege) {
+  if (drehungen.size() == 2) return kreuzprodukt(drehungen[0], drehungen[1]);
+  if (drehungen.size() != 1 || wege.size() != 1 || std::abs(punktprodukt(drehungen[0], wege[0])) > schraeg) return {};
+  const auto& [erste_gruppe, gruppen, drehung] = laufzustand.schalennormalen;
+  for (int g = erste_gruppe[knoten]; g; g = gruppen[g].naechste) {
+    const Vektor n = normiert(gruppen[g].summe);
+    const double quer = punktprodukt(n, wege[0]), spin = punktprodukt(n, drehungen[0]);
+    if (1 - 2 * quer * quer < glatte_kante || spin * spin > meint_den_spin) return {};
+  }
+  return wege[0];
+}
+
 // A support that holds rotations has no say in them, one that turns a node about the normal of its shell has.
 bool dreht_um_normale(const int* b, int knoten) {
   for (int g = laufzustand.schalennormalen.erste_gruppe[knoten]; g; g = laufzustand.schalennormalen.gruppen[g].naechste) {
     const Vektor& n = laufzustand.schalennormalen.gruppen[g].summe;
     const double komponenten[] = {n.x, n.y, n.z};
     for (int i = 0; i < 3; ++i)
-      if (b[RW_STELLE] >> (3 + i) & 1 && std::abs(komponenten[i]) > 1e-3 * laenge(n)) return true;
+      if (b[RW_STELLE] >> (3 + i) & 1 && std::abs(komponenten[i]) > schraeg * laenge(n)) return true;
   }
   return false;
 }
@@ -78,14 +97,15 @@ std::vector<int> teile_bestimmen() {
 // A support holds axes of the model, and a shell may lean from them. Then its tilt would give way to the support by a large spin,
 // which costs nothing: a clamped edge would be a hinge. So the spin of such a node is held as well. But
 //
-// - who turns a node, or is glued to it, turns its surface, too. So does the only node that keeps a part from turning.
+// - who turns a node, or is glued to it, turns its surface, too. So does the only node that keeps a part from turning. In a plane
+//   of symmetry nothing that is glued turns: half of a surface alone would drag it to its side.
 // - nothing is left to hold where an axis is the normal, or almost.
 // - at a fold, also one in a plane of symmetry, each side holds the spin of the other.
 void gehaltene_spins_bestimmen() {
-  constexpr double meint_den_spin = 0.9;
   auto& [erste_gruppe, gruppen, drehung] = laufzustand.schalennormalen;
-  const std::vector<Halteachsen> gehalten = gehaltene_achsen();
+  const std::vector<Halteachsen> gehalten = gehaltene_achsen(HAELT_DREHUNGEN);
   if (std::ranges::all_of(gehalten, &Halteachsen::empty)) return;
+  const std::vector<Halteachsen> schnitte = schnittebenen_suchen();
   const std::vector<bool> verbunden = verbundene_knoten();
   const std::vector<int> teile = teile_bestimmen();
   std::vector<int> halter(teile.size());  // by part: so many nodes
@@ -98,7 +118,7 @@ void gehaltene_spins_bestimmen() {
     if (halter[teile[k]] == 1)
       drehung[k] = WIRD_GEDREHT;
     else if (!weitere && anteil < meint_den_spin && drehung[k] != WIRD_GEDREHT)
-      drehung[k] = verbunden[k] ? WIRD_GEDREHT : WIRD_GEHALTEN;
+      drehung[k] = verbunden[k] && schnitte[k].empty() ? WIRD_GEDREHT : WIRD_GEHALTEN;
   }
 }
 
@@ -132,33 +152,68 @@ void gedrehte_knoten_bestimmen() {
 
 }  // namespace
 
-void achse_hinzufuegen(Halteachsen& achsen, const Vektor& neue) {
-  Vektor rest = neue;
+Vektor rest_bestimmen(const Halteachsen& achsen, const Vektor& richtung) {
+  Vektor rest = richtung;
   for (const Vektor& a : achsen) rest = rest - punktprodukt(a, rest) * a;
-  if (laenge(rest) > 1e-3 * laenge(neue)) achsen.push_back(normiert(rest));
+  return rest;
 }
 
-std::vector<Halteachsen> gehaltene_achsen() {
+void achse_hinzufuegen(Halteachsen& achsen, const Vektor& neue) {
+  const Vektor rest = rest_bestimmen(achsen, neue);
+  if (laenge(rest) > schraeg * laenge(neue)) achsen.push_back(normiert(rest));
+}
+
+std::vector<Halteachsen> gehaltene_achsen(Halteart art) {
   std::vector<Halteachsen> gehalten(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
-    const int* b = randbedingungen_lesen(i);
-    if (b[RW_TYP] != R_VERSCHIEBUNG || !(b[RW_STELLE] >> 3 & 7)) continue;
+    const int *b = randbedingungen_lesen(i), maske = b[RW_STELLE] >> art & 7;
+    if (b[RW_TYP] != R_VERSCHIEBUNG || !maske) continue;
     for (const int k : zielknoten(b))
       for (int j = 0; j < 3 && bewegungsfreiheitsgrade(k) == 6; ++j)
-        if (b[RW_STELLE] >> (3 + j) & 1) achse_hinzufuegen(gehalten[k], modellachsen[j]);
+        if (maske >> j & 1) achse_hinzufuegen(gehalten[k], modellachsen[j]);
   }
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int *kopplung = kopplungen_lesen(i), knoten = kopplung[2] / 10;
-    if (kopplung[1] < 0) continue;
+    if (kopplung[1] < 0 || bewegungsfreiheitsgrade(knoten) != 6) continue;
     Vektor achse{};
     bool eigene = true;
     terme_besuchen(kopplung, [&](int k, int komponente, double faktor) {
-      eigene = eigene && k == knoten && ist_drehung(k, komponente);
-      if (eigene) achse = achse + faktor * modellachsen[komponente - 4];
+      const int j = komponente - 1 - art;
+      eigene = eigene && k == knoten && j >= 0 && j < 3;
+      if (eigene) achse = achse + faktor * modellachsen[j];
     });
     if (eigene) achse_hinzufuegen(gehalten[knoten], achse);
   }
   return gehalten;
+}
+
+std::vector<Halteachsen> schnittebenen_suchen() {
+  const std::vector<Halteachsen> drehungen = gehaltene_achsen(HAELT_DREHUNGEN), wege = gehaltene_achsen(HAELT_WEGE);
+  std::vector<Halteachsen> schnitte(drehungen.size());
+  if (laufzustand.schalennormalen.erste_gruppe.empty()) return schnitte;
+  std::vector<Vektor> achsen(drehungen.size());
+  for (int k = 1; k <= knoten_anzahl(); ++k) achsen[k] = schnittachse(k, drehungen[k], wege[k]);
+  for (int element = 1; element <= element_anzahl(); ++element) {
+    if (!ist_schale(elementtyp_lesen(element))) continue;
+    const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(element));
+    for (const int k : knoten) {
+      const Vektor& a = achsen[k];
+      if (a == Vektor{}) continue;
+      const auto ebenso_gehalten = [&](int j) { return std::abs(punktprodukt(achsen[j], a)) > 1 - schraeg; };
+      const auto mehr_gehalten = [&](int j) {
+        return std::ranges::all_of(drehungen[k],
+                                   [&](const Vektor& d) { return laenge(rest_bestimmen(drehungen[j], d)) < schraeg; });
+      };
+      const auto liegt_quer = [&](int j) {
+        const Vektor weg = knotenort(j) - knotenort(k);
+        return std::abs(punktprodukt(weg, a)) <= schraeg * laenge(weg);
+      };
+      if (std::ranges::any_of(knoten, [&](int j) { return ebenso_gehalten(j) && !liegt_quer(j); })) continue;
+      for (const int j : knoten)
+        if (j != k && mehr_gehalten(j) && liegt_quer(j)) achse_hinzufuegen(schnitte[j], a), achse_hinzufuegen(schnitte[k], a);
+    }
+  }
+  return schnitte;
 }
 
 void schalendrehungen_bestimmen() {

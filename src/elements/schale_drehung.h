@@ -12,11 +12,21 @@
 
 namespace korvex {
 
-using Halteachsen = std::vector<Vektor>;                          // at right angles to one another
-void achse_hinzufuegen(Halteachsen& achsen, const Vektor& neue);  // what of it the others don't have yet
+using Halteachsen = std::vector<Vektor>;                                   // at right angles to one another
+Vektor rest_bestimmen(const Halteachsen& achsen, const Vektor& richtung);  // what of it they don't hold
+void achse_hinzufuegen(Halteachsen& achsen, const Vektor& neue);
 
-// By node: the axes about which supports hold it. These are conditions, and equations of its rotations alone.
-std::vector<Halteachsen> gehaltene_achsen();
+// By node: the axes along or about which supports hold it. These are conditions, and equations of a single node.
+enum Halteart { HAELT_WEGE = 0, HAELT_DREHUNGEN = 3 };  // the first of their components
+std::vector<Halteachsen> gehaltene_achsen(Halteart art);
+
+// Half of a sheet, cut in a plane of symmetry, stands for the whole one. By node: the axes across its planes.
+//
+//     a │          Nodes that may turn only about the axis a lie side by side across it.
+//    ___│
+//       │''--.     A clamped edge that leans may have the same normals and the same supports, but doesn't lie across a. Where two
+//                  planes meet, or one ends at a clamped edge, a node is held about more axes.
+std::vector<Halteachsen> schnittebenen_suchen();
 
 void schalendrehungen_bestimmen();
 bool schalenspin_ist_frei(int knoten);      // the node may turn about the one normal of its shells, and nothing else holds it

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <span>
 #include <vector>
 
 #include "elements/schale_drehung.h"
@@ -42,41 +41,8 @@ void normale_hinzufuegen(int knoten, const Vektor& n) {
   summe = summe + (punktprodukt(summe, n) < 0 ? -1 : 1) * n;
 }
 
-// Half of a sheet, cut in a plane of symmetry, stands for the whole one:
-//
-//     a │          Supports hold all but the turn about the axis a, at nodes that lie side by side across it. What is cut there
-//    ___│          goes on behind the plane, and the nodes have the normals of the whole sheet. Where that has a ridge, they
-//       │''--.     have two.
-//
-// A clamped edge that leans may have the same normals and the same supports, but doesn't lie across a. Where two planes meet, or
-// one ends at a clamped edge, a node is held about all axes.
-std::vector<Halteachsen> schnittebenen_suchen() {  // by node: the axes across its planes of symmetry
-  constexpr double schraeg = 1e-3;
-  const std::vector<Halteachsen> gehalten = gehaltene_achsen();
-  std::vector<Halteachsen> schnitte(gehalten.size());
-  for (int element = 1; element <= element_anzahl(); ++element) {
-    if (!ist_schale(elementtyp_lesen(element))) continue;
-    const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(element));
-    for (const int k : knoten) {
-      if (gehalten[k].size() != 2) continue;
-      const Vektor a = kreuzprodukt(gehalten[k][0], gehalten[k][1]);
-      const auto ebenso_gehalten = [&](int j) {
-        return gehalten[j].size() == 2 &&
-               std::ranges::none_of(gehalten[j], [&](const Vektor& b) { return std::abs(punktprodukt(a, b)) > schraeg; });
-      };
-      const auto liegt_quer = [&](int j) {
-        const Vektor weg = knotenort(j) - knotenort(k);
-        return std::abs(punktprodukt(weg, a)) <= schraeg * laenge(weg);
-      };
-      if (std::ranges::any_of(knoten, [&](int j) { return ebenso_gehalten(j) && !liegt_quer(j); })) continue;
-      for (const int j : knoten)
-        if (j != k && (ebenso_gehalten(j) || gehalten[j].size() == 3) && liegt_quer(j))
-          achse_hinzufuegen(schnitte[j], a), achse_hinzufuegen(schnitte[k], a);
-    }
-  }
-  return schnitte;
-}
-
+// What is cut in a plane of symmetry goes on behind it: the nodes there have the normals of the whole sheet. Where that has a
+// ridge, they have two.
 void schnitte_spiegeln() {
   auto& [erste_gruppe, gruppen, drehung] = laufzustand.schalennormalen;
   const std::vector<Halteachsen> schnitte = schnittebenen_suchen();

@@ -276,7 +276,8 @@ void kopplungen_erzeugen() {
   const Mpcliste spaeter = mpcs_umwandeln();
   Naehte naehte = naehte_beginnen();
   randbedingungen_umwandeln(naehte);
-  schalennormalen_bestimmen();                                      // joints ask for them
+  schalennormalen_bestimmen();
+  schnitte_halten(naehte);
   const std::vector<Balkenfuss> fuesse = balkenfuesse_bestimmen();  // joints count with the rotations of a row, and hold none
   for (const int mpc : spaeter.naehte) naht_einbauen(naehte, mpc);
   gehaltene_mitten_umwandeln(naehte, spaeter.gehaltene);

@@ -159,13 +159,6 @@ std::vector<Halteachsen> gefuehrte_richtungen() {
   return richtungen;
 }
 
-bool liegt_in(const Halteachsen& achsen, const Vektor& richtung) {
-  constexpr double daneben = 0.5;
-  Vektor rest = richtung;
-  for (const Vektor& a : achsen) rest = rest - punktprodukt(a, rest) * a;
-  return laenge(rest) < daneben * laenge(richtung);
-}
-
 // Supports that fix the direction at both nodes keep the thickness by themselves.
 bool dicke_liegt_fest(const Richtung& t, int vorgegeben) {
   for (int i = 0; i < 3; ++i)
@@ -233,6 +226,7 @@ void smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
 }
 
 void solid_als_schalen_verwenden() {
+  constexpr double frei = 0.5;  // of the thickness direction: what has more beside the couplings isn't led by them
   const std::vector<int> vorgegeben = vorgegebene_freiheitsgrade();
   std::vector<Halteachsen> gefuehrt = gefuehrte_richtungen();
   for (int e = 1; e <= element_anzahl(); ++e) {
@@ -242,7 +236,10 @@ void solid_als_schalen_verwenden() {
       int unten = knoten[j], oben = knoten[j + paare];
       const Richtung t = dickenrichtung(unten, oben);
       const auto gelagert = [&](int k) { return vorgegeben[k] >> (t.groesste - 1) & 1; };
-      const auto haengt = [&](int k) { return liegt_in(gefuehrt[k], vektor(t.komponenten)); };
+      const auto haengt = [&](int k) {
+        const Vektor dicke = vektor(t.komponenten);
+        return laenge(rest_bestimmen(gefuehrt[k], dicke)) < frei * laenge(dicke);
+      };
       if (!haengt(unten) && (haengt(oben) || (gelagert(oben) && !gelagert(unten)))) std::swap(unten, oben);
       if (haengt(oben) || !strukturknoten(oben) || dicke_liegt_fest(t, vorgegeben[oben] & vorgegeben[unten])) continue;
       dicke_festhalten(t, oben, unten);

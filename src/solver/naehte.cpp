@@ -5,6 +5,7 @@
 #include <span>
 #include <utility>
 
+#include "elements/schale_drehung.h"
 #include "model/einstellungen.h"
 #include "model/fensterwarnungen.h"
 #include "model/kopplungssatz.h"
@@ -335,6 +336,15 @@ Naehte naehte_beginnen() {
   }
   for (int i = 1; i <= kopplungs_anzahl(); ++i) eintragen(n, i);
   return n;
+}
+
+void schnitte_halten(Naehte& n) {
+  constexpr double fast = 0.999;
+  const std::vector<Halteachsen> schnitte = schnittebenen_suchen();
+  for (std::size_t k = 1; k < schnitte.size(); ++k)
+    for (const Vektor& a : schnitte[k])
+      for (int j = 0; j < 3; ++j)
+        if (std::abs(punktprodukt(a, modellachsen[j])) > fast) n.gehalten[k] |= (7 ^ 1 << j) << 3;
 }
 
 std::vector<int> einbauen(Naehte& n, const std::string& name) {

@@ -49,6 +49,10 @@ struct Naehte {
 
 Naehte naehte_beginnen();
 
+// In a plane of symmetry across an axis of the model nothing turns about the other two, also where supports leave the spin of a
+// sheet to itself. Wants the normals of shells.
+void schnitte_halten(Naehte& naehte);
+
 // Each new coupling of the store, in turn. The result has its index from then on, 0 = others hold the joint there.
 std::vector<int> einbauen(Naehte& naehte, const std::string& name);
 

@@ -202,40 +202,69 @@ TEST(Schalen, EineGehalteneDrehungMehrAendertNichts) {
     }
 }
 
-// Half of a sheet, cut in its plane of symmetry, bends as the whole one: also where the cut runs along the ridge of a roof.
+// Half of a sheet, cut in its plane of symmetry, bends as the whole one, whether its spin is held there or not: also where the
+// cut runs along the ridge of a roof, or through a second sheet that is glued on a dome.
 TEST(Schalen, HalbesBlechWieDasGanze) {
-  const std::function<Ort(double, double)> formen[] = {[](double x, double y) {
-                                                         return Ort{60 * x, 50 * y, 30 * y};
-                                                       },
-                                                       [](double x, double y) {
-                                                         return Ort{52 * x, 80 * y, -30 * std::abs(x)};
-                                                       },
-                                                       [](double x, double y) {
-                                                         return Ort{60 * std::sin(x), 80 * y, 60 * std::cos(x)};
-                                                       },
-                                                       [](double x, double y) {
-                                                         return Ort{60 * x, 80 * y, -9 * x * x - 16 * y * y};
-                                                       }};
+  constexpr int ganz = 0, ohne_spin = 5, mit_spin = 6;
+  const struct {
+    std::function<Ort(double, double)> ort;
+    bool auflage;
+  } formen[] = {{[](double x, double y) {
+                   return Ort{60 * x, 50 * y, 30 * y};
+                 },
+                 false},
+                {[](double x, double y) {
+                   return Ort{52 * x, 80 * y, -30 * std::abs(x)};
+                 },
+                 false},
+                {[](double x, double y) {
+                   return Ort{60 * std::sin(x), 80 * y, 60 * std::cos(x)};
+                 },
+                 false},
+                {[](double x, double y) {
+                   return Ort{60 * x, 80 * y, -9 * x * x - 16 * y * y};
+                 },
+                 true}};
   for (const std::string typ : {"S4", "S4R", "S8R"})
     for (const auto& form : formen) {
-      const Schalennetz ganz(typ, 8, 4, [&](double x, double y) { return form(2 * x - 1, y); }), halb(typ, 4, 4, form);
-      std::map<int, std::vector<double>> wege[2];
-      for (const Schalennetz* n : {&ganz, &halb}) {
+      std::map<int, std::vector<double>> soll;
+      for (const int art : {ganz, ohne_spin, mit_spin}) {
+        const int links = art == ganz ? 1 : 0;  // so many halves lie there
+        const auto x_ort = [&](double x) { return (1 + links) * x - links; };
+        const Schalennetz blech(typ, 4 + 4 * links, 4, [&](double x, double y) { return form.ort(x_ort(x), y); });
+        const Schalennetz auflage(
+            typ, 2 + 2 * links, 2,
+            [&](double x, double y) {
+              const Ort p = form.ort(x_ort(x) / 2, 0.3 + 0.4 * y);
+              return Ort{p[0], p[1], p[2] + 2};
+            },
+            1000);
         std::ostringstream last;
-        for (const int i : {0, n->n})
-          if (n == &ganz || i) last << n->nummer(i, 4) << ", 1, " << (i ? 30 : -30) << "\n" << n->nummer(i, 4) << ", 3, 100\n";
-        std::string lager = n->lager([&](const Ort& x) { return x[1] == 0; }, {1, 2, 3, 4, 5, 6});
-        if (n == &halb) lager += n->lager([](const Ort& x) { return std::abs(x[0]) < 1e-6 && x[1] > 0; }, {1, 5, 6});
+        last << blech.nummer(blech.n, 4) << ", 1, 30\n" << blech.nummer(blech.n, 4) << ", 3, 100\n";
+        if (links) last << blech.nummer(0, 4) << ", 1, -30\n" << blech.nummer(0, 4) << ", 3, 100\n";
+        const auto am_schnitt = [](const Ort& x) { return std::abs(x[0]) < 1e-6 && x[1] > 0; };
+        std::string netz = blech.text.str(), lager = blech.lager([](const Ort&x) { return x[1] == 0; }, {1, 2, 3, 4, 5, 6});
+        if (form.auflage)
+          netz += auflage.text.str() + "*NSET, NSET=UNTEN, GENERATE\n1, " + std::to_string(blech.knoten.size()) +
+                  "\n*NSET, NSET=OBEN, GENERATE\n1001, " + std::to_string(1000 + auflage.knoten.size()) +
+                  "\n*CONTACT, NAME=K, FIXED\nOBEN, UNTEN\n";
+        for (const int d : {1, 5, 6}) {
+          if (d > art) break;
+          lager += blech.lager(am_schnitt, {d});
+          if (form.auflage) lager += auflage.lager(am_schnitt, {d});
+        }
         Lauf lauf;
-        ASSERT_EQ(lauf.rechnen(n->text.str() + section(210000, 0.3, 2) + schritt(lager, last.str())), 0) << lauf.protokoll;
-        wege[n == &halb] = lauf.werte(korvex::EB_VERSCHIEBUNG);
+        ASSERT_EQ(lauf.rechnen(netz + section(210000, 0.3, 2) + schritt(lager, last.str())), 0) << lauf.protokoll;
+        std::map<int, std::vector<double>> wege = lauf.werte(korvex::EB_VERSCHIEBUNG);
+        for (int j = 0; j <= 4; ++j)
+          for (int i = 0; i <= 4; ++i) {
+            const std::vector<double>& weg = wege[blech.nummer(i + 4 * links, j)];
+            if (art == ganz) soll[10 * i + j] = weg;
+            for (std::size_t c = 0; c < 3 && art != ganz; ++c)
+              EXPECT_NEAR(weg[c], soll[10 * i + j][c], 2e-3 * std::abs(soll[44][2]))
+                  << typ << " " << &form - formen << " " << art << ": " << i << ", " << j;
+          }
       }
-      const double groesster = std::abs(wege[0][ganz.nummer(8, 4)][2]);
-      for (int j = 0; j <= 4; ++j)
-        for (int i = 0; i <= 4; ++i)
-          for (std::size_t c = 0; c < 3; ++c)
-            EXPECT_NEAR(wege[1][halb.nummer(i, j)][c], wege[0][ganz.nummer(i + 4, j)][c], 2e-3 * groesster)
-                << typ << " " << &form - formen << ": " << i << ", " << j;
     }
 }
 
