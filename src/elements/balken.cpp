@@ -26,38 +26,6 @@ namespace korvex {
 
 namespace {
 
-using Biegeebenen = std::array<std::array<double, 2>, 2>;  // of e1 and e2, of e1 and e3, and what couples them
-
-struct Querschnitt {
-  double A = 0, I11 = 0, I12 = 0, I22 = 0, J = 0;
-  double radius = 0;  // 0 for a general section
-  Vektor orientierung{};
-
-  Biegeebenen traegheit() const { return {{{I22, I12}, {I12, I11}}}; }
-};
-
-// {n, kind, values, orientation vector}. radius > 0 replaces that of the section.
-Querschnitt querschnitt_lesen(int property, double radius) {
-  constexpr int werte_je_art[] = {0, 5, 1, 2};
-  const int* werte = propertywerte_lesen(property);
-  const int art = werte && werte[0] > 0 ? werte[1] : 0;
-  Querschnitt q;
-  if (art < QUERSCHNITT_ALLGEMEIN || art > QUERSCHNITT_ROHR || werte[0] < 1 + werte_je_art[art] + 3) return q;
-  const auto wert = [&](int i) -> double { return i2f(werte + 2 + i); };
-  const int o = werte_je_art[art];
-  q.orientierung = {wert(o), wert(o + 1), wert(o + 2)};
-  if (art == QUERSCHNITT_ALLGEMEIN) {
-    q.A = wert(0), q.I11 = wert(1), q.I12 = wert(2), q.I22 = wert(3), q.J = wert(4);
-    return q;
-  }
-  q.radius = radius > 0 ? radius : wert(0);
-  const double innen = art == QUERSCHNITT_ROHR ? q.radius - wert(1) : 0;
-  q.A = std::numbers::pi * (q.radius * q.radius - innen * innen);
-  q.I11 = q.I22 = std::numbers::pi / 4 * (std::pow(q.radius, 4) - std::pow(innen, 4));
-  q.J = 2 * q.I11;
-  return q;
-}
-
 struct Balken {
   int material;
   Querschnitt q;

@@ -9,7 +9,10 @@
 // material, angle).
 #pragma once
 
+#include <array>
+
 #include "model/speicher.h"
+#include "model/vektor.h"
 
 namespace korvex {
 
@@ -38,6 +41,19 @@ enum Balkenquerschnitt {
   QUERSCHNITT_KREIS,          // radius
   QUERSCHNITT_ROHR            // outer radius, wall thickness
 };
+
+// Of a beam with the axes e1 along it, e2 and e3.
+using Biegeebenen = std::array<std::array<double, 2>, 2>;  // of e1 and e2, of e1 and e3, and what couples them
+struct Querschnitt {
+  double A = 0, I11 = 0, I12 = 0, I22 = 0, J = 0;
+  double radius = 0;  // 0 for a general section
+  Vektor orientierung{};
+
+  Biegeebenen traegheit() const { return {{{I22, I12}, {I12, I11}}}; }
+};
+
+// radius > 0 replaces that of the section.
+Querschnitt querschnitt_lesen(int property, double radius = 0);
 
 int property_schreiben(std::string_view name, int typ, int material);
 void propertywerte_schreiben(const int* werte);
