@@ -11,6 +11,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "model/aufstandsflaeche.h"
 #include "model/element.h"
 #include "model/flaechensuche.h"
 #include "model/knoten.h"
@@ -193,7 +194,31 @@ Auflage auflage_bilden(int knoten, const Flaeche& f) {
   a.form = f.form;
   formpunkt_setzen(a.form, 0, knoten);
   if (formgewichte_bestimmen(a.form, a.gewichte)) a.seite = f.seite;
+  for (int i = 1; i <= a.form.anzahl(); ++i) a.traeger.emplace_back(a.form.knoten[i], a.gewichte[i - 1]);
   return a;
+}
+
+// What stands there hands them on with its whole section, where the faces are smaller.
+void drehungen_weitergeben(Auflage& a, const Nahtteil& andere, const Knotenelemente& netz) {
+  constexpr int alle = 63;
+  a.freiheitsgrade = alle;
+  if (!a.seite) return;
+  const bool auf_blech = ist_schale(elementtyp_lesen(a.seite / 10));
+  const std::vector<Vektor> orte = aufstandsorte_bestimmen(a.knoten(), a.form, auf_blech, netz);
+  if (orte.empty()) return;
+  for (auto& [knoten, gewicht] : a.traeger) gewicht = 0;
+  for (const Vektor& ort : orte) {
+    float xyz[3], gewichte[groesste_seite];
+    ablegen(ort, xyz);
+    Formpunkte form = andere.flaechen[static_cast<std::size_t>(naechste_flaeche(andere.suche, xyz).flaeche) - 1].form;
+    form.x[0] = xyz[0], form.y[0] = xyz[1], form.z[0] = xyz[2];
+    if (!formgewichte_bestimmen(form, gewichte)) continue;
+    for (int i = 1; i <= form.anzahl(); ++i) {
+      auto traeger = std::ranges::find(a.traeger, form.knoten[i], &std::pair<int, float>::first);
+      if (traeger == a.traeger.end()) traeger = a.traeger.insert(traeger, {form.knoten[i], 0.f});
+      traeger->second += gewichte[i - 1] / static_cast<float>(orte.size());
+    }
+  }
 }
 
 // How far it is beside the face.
@@ -512,14 +537,14 @@ struct Haengende {
   double dichte = 0;   // nodes of these faces, each shared with its neighbours: half a model has half of them
 };
 
-Haengende haengende_bestimmen(Nahtteil& s, const Knotenelemente& netz) {
-  constexpr int verschiebungen = 7, alle = 63;
+Haengende haengende_bestimmen(Nahtteil& s, const Nahtteil& andere, const Knotenelemente& netz) {
   Haengende h;
   for (const Nahtknoten* k : s.nahe) {
     if (!k->dabei) continue;
     Auflage a = auflage_bilden(k->nummer, *k->unter);
-    a.freiheitsgrade = gibt_drehungen_weiter(s, *k, netz) ? alle : verschiebungen;
-    h.haelt |= a.freiheitsgrade == alle;
+    const bool dreht = gibt_drehungen_weiter(s, *k, netz);
+    if (dreht) drehungen_weitergeben(a, andere, netz);
+    h.haelt |= dreht;
     h.rand |= k->eigene.empty();
     h.auflagen.push_back(a);
   }
@@ -572,7 +597,7 @@ Naht teile_verbinden(Nahtteil& erstes, Nahtteil& zweites, const Knotenelemente& 
   for (Nahtteil* s : {&a, &b}) anliegende_bestimmen(*s, netz, spalt, ausgewaehlt);
   const double ausgelassen =
       abstand < 0 ? std::min(ausgelassener_spalt(a, b, spalt), ausgelassener_spalt(b, a, spalt)) : kein_abstand;
-  return {seite_waehlen(haengende_bestimmen(a, netz), haengende_bestimmen(b, netz)),
+  return {seite_waehlen(haengende_bestimmen(a, b, netz), haengende_bestimmen(b, a, netz)),
           ausgelassen < kein_abstand ? ausgelassen : 0};
 }
 
@@ -633,22 +658,21 @@ bool liegt_darueber(const Auflage& a) {
   return versatz_bestimmen(a) <= daneben * diagonale(a.form);
 }
 
-std::vector<Auflage> naechste_auflagen(const Nahtseite& slave, const Nahtseite& master) {
-  constexpr int verschiebungen = 7, alle = 63;
+std::vector<Auflage> naechste_auflagen(const Nahtseite& slave, const Nahtseite& master, const Knotenelemente& netz) {
   Nahtteil s;
   flaechen_auflisten(s, master.seiten);
   std::vector<Auflage> auflagen;
   for (const int k : slave.knoten) {
     const int treffer = naechste_flaeche(s.suche, knotenkoordinaten(k)).flaeche;
     auflagen.push_back(treffer ? auflage_bilden(k, s.flaechen[static_cast<std::size_t>(treffer) - 1]) : Auflage{});
-    auflagen.back().freiheitsgrade = slave.seiten.empty() ? alle : verschiebungen;
+    if (slave.seiten.empty() && treffer) drehungen_weitergeben(auflagen.back(), s, netz);
   }
   return auflagen;
 }
 
 std::vector<int> nahtpaare(const Auflage& a) {
   std::vector<int> paare = {a.knoten(), float2integer(-1)};
-  for (int i = 1; i <= a.form.anzahl(); ++i) paare.insert(paare.end(), {a.form.knoten[i], float2integer(a.gewichte[i - 1])});
+  for (const auto& [knoten, gewicht] : a.traeger) paare.insert(paare.end(), {knoten, float2integer(gewicht)});
   return paare;
 }
 

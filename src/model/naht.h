@@ -30,9 +30,10 @@ struct Nahtseite {
 
 struct Auflage {
   int seite = 0;           // the face, 0 = there is none
-  int freiheitsgrade = 0;  // what it hands on: ways, with a lever where there is one, or rotations too
+  int freiheitsgrade = 7;  // what it hands on: ways, with a lever where there is one, or rotations too
   Formpunkte form;         // its nodes; in entry 0 the one that hangs
   float gewichte[groesste_seite] = {};
+  std::vector<std::pair<int, float>> traeger;  // by weight; those of the face come first
   int knoten() const { return form.knoten[0]; }
 };
 
@@ -62,7 +63,7 @@ Naht naht_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knote
 std::vector<int> aussenseiten(std::vector<int> seiten);  // without those that two solids share
 
 // One for each node, however far beside its face: for who is tied already.
-std::vector<Auflage> naechste_auflagen(const Nahtseite& slave, const Nahtseite& master);
+std::vector<Auflage> naechste_auflagen(const Nahtseite& slave, const Nahtseite& master, const Knotenelemente& netz);
 
 // From its place in the face to the node.
 Vektor hebel_bestimmen(const Auflage& auflage);
@@ -70,7 +71,7 @@ Vektor hebel_bestimmen(const Auflage& auflage);
 // Over the face, or beside it by so little that the gap of a bent surface may be there.
 bool liegt_darueber(const Auflage& auflage);
 
-// The node that hangs and those of the face, each with its weight, as a constraint has them.
+// The node that hangs and those that carry it, each with its weight, as a constraint has them. Those of the face come first.
 std::vector<int> nahtpaare(const Auflage& auflage);
 
 // As the constraint "RBE3_TIE_<name>_<number>" (model/rbe3.h).

@@ -229,7 +229,7 @@ bool uebrige_binden(Klebung& k, const Nahtnetz& netz) {
     if (stehende.empty()) continue;
     Nahtseite knoten;
     for (const Stehender& s : stehende) knoten.knoten.push_back(s.knoten);
-    const std::vector<Auflage> naechste = naechste_auflagen(knoten, k.seiten[1 - seite]);
+    const std::vector<Auflage> naechste = naechste_auflagen(knoten, k.seiten[1 - seite], netz.elemente);
     for (std::size_t i = 0; i < stehende.size(); ++i) {
       const auto& [nummer, spalt, freiheitsgrade] = stehende[i];
       Auflage a = naechste[i];
