@@ -113,6 +113,7 @@ TEST(AbaqusElemente, DoppelteKnotenNurImFenster) {
   };
   for (const auto& fall : faelle) {
     const Testdeck deck(fall.art);
+    lesemeldungen_abholen();  // those of other tests
     const int im_lauf = deck.lesen(netz + fall.element);
     EXPECT_EQ(im_lauf + lesemeldungen_abholen().fehler, fall.fehler) << fall.element;
     EXPECT_EQ(element_anzahl() ? liste(elementknoten_lesen(1)) : Liste(), fall.knoten) << fall.element;
