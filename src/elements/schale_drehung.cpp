@@ -169,12 +169,12 @@ std::vector<Halteachsen> gehaltene_achsen(Halteart art) {
     const int *b = randbedingungen_lesen(i), maske = b[RW_STELLE] >> art & 7;
     if (b[RW_TYP] != R_VERSCHIEBUNG || !maske) continue;
     for (const int k : zielknoten(b))
-      for (int j = 0; j < 3 && bewegungsfreiheitsgrade(k) == 6; ++j)
+      for (int j = 0; j < 3 && bewegungsfreiheitsgrade(k) >= art + 3; ++j)
         if (maske >> j & 1) achse_hinzufuegen(gehalten[k], modellachsen[j]);
   }
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int *kopplung = kopplungen_lesen(i), knoten = kopplung[2] / 10;
-    if (kopplung[1] < 0 || bewegungsfreiheitsgrade(knoten) != 6) continue;
+    if (kopplung[1] < 0 || bewegungsfreiheitsgrade(knoten) < art + 3) continue;
     Vektor achse{};
     bool eigene = true;
     terme_besuchen(kopplung, [&](int k, int komponente, double faktor) {

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <numeric>
 #include <string>
 #include <utility>
 #include <vector>
 
+#include "elements/schale_drehung.h"
 #include "elements/schale_normalen.h"
 #include "model/arbeitsfelder.h"
 #include "model/fensterwarnungen.h"
@@ -101,15 +103,44 @@ void kontakt_einbauen(Naehte& naehte, int randbedingung) {
     if (kontakt[i + 2] > davor) kontakt[i + 2] = neue[kontakt[i + 2] - davor - 1];
 }
 
-void randbedingungen_umwandeln(Naehte& naehte) {
+// A support of one node that hangs on a face: where all nodes of this are held in the same way, it says nothing new. That is so
+// in a plane of symmetry that lies askew. Rounding would tell the two apart, and hold the face by what is left.
+bool naht_haelt_ebenso(const int* gleichung, int mpc, const std::map<Halteart, std::vector<Halteachsen>>& gehalten) {
+  constexpr double kleiner_anteil = 0.05, schraeg = 1e-3;
+  const Halteart art = gleichung[3] > 3 ? HAELT_DREHUNGEN : HAELT_WEGE;
+  if ((mpcfreiheitsgrad_lesen(mpc) >> art & 7) != 7) return false;  // it leaves the node its own rotations
+  Vektor richtung{};
+  for (int i = 2; i + 2 <= gleichung[0]; i += 3) {
+    const int j = gleichung[i + 1] - 1 - art;
+    if (gleichung[i] != gleichung[2] || j < 0 || j > 2) return false;
+    richtung = richtung + static_cast<double>(integer2float(gleichung[i + 2])) * modellachsen[j];
+  }
+  const int* liste = mpcknoten_lesen(mpc);
+  for (int i = 3; i < liste[0]; i += 2)
+    if (std::abs(integer2float(liste[i + 1])) > kleiner_anteil &&
+        laenge(rest_bestimmen(gehalten.at(art)[liste[i]], richtung)) > schraeg * laenge(richtung))
+      return false;
+  return true;
+}
+
+void gleichung_einbauen(Naehte& naehte, int randbedingung) {
+  equation_zu_kopplung_umwandeln(randbedingung);
+  einbauen(naehte, "*EQUATION");
+}
+
+void randbedingungen_umwandeln(Naehte& naehte, const std::vector<int>& naht_mpcs) {
+  std::vector<int> naht(static_cast<std::size_t>(knoten_anzahl()) + 1), geklebte;
+  for (const int m : naht_mpcs) naht[mpcknoten_lesen(m)[1]] = m;
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) switch (randbedingungstyp_lesen(i)) {
       case R_ZYLINDERLAGERUNG:
         zylinderlagerung_zu_kopplung_umwandeln(i);
         einbauen(naehte, "*BOUNDARY, TYPE=ROTATION");
         break;
       case R_GLEICHUNG:
-        equation_zu_kopplung_umwandeln(i);
-        einbauen(naehte, "*EQUATION");
+        if (naht[randbedingungen_lesen(i)[2]])
+          geklebte.push_back(i);
+        else
+          gleichung_einbauen(naehte, i);
         break;
       case R_KONTAKT_KLEINES_GLEITEN:
       case R_KONTAKT_GESCHLOSSEN:
@@ -117,6 +148,11 @@ void randbedingungen_umwandeln(Naehte& naehte) {
         kontakt_einbauen(naehte, i);
         break;
     }
+  if (geklebte.empty()) return;
+  std::map<Halteart, std::vector<Halteachsen>> gehalten;
+  for (const Halteart art : {HAELT_WEGE, HAELT_DREHUNGEN}) gehalten[art] = gehaltene_achsen(art);
+  for (const int i : geklebte)
+    if (!naht_haelt_ebenso(randbedingungen_lesen(i), naht[randbedingungen_lesen(i)[2]], gehalten)) gleichung_einbauen(naehte, i);
 }
 
 void gehaltene_mitten_umwandeln(Naehte& naehte, const std::vector<int>& mpcs) {
@@ -275,7 +311,7 @@ void kopplungen_erzeugen() {
   debug("  Kopplungen erzeugen");
   const Mpcliste spaeter = mpcs_umwandeln();
   Naehte naehte = naehte_beginnen();
-  randbedingungen_umwandeln(naehte);
+  randbedingungen_umwandeln(naehte, spaeter.naehte);
   schalennormalen_bestimmen();
   schnitte_halten(naehte);
   const std::vector<Balkenfuss> fuesse = balkenfuesse_bestimmen();  // joints count with the rotations of a row, and hold none

@@ -268,6 +268,49 @@ TEST(Schalen, HalbesBlechWieDasGanze) {
     }
 }
 
+// Half of a sheet with a second one glued on it, whose plane of symmetry lies askew. Equations hold both sheets there, though the
+// second one hangs on the first.
+TEST(Schalen, GeklebteBlecheInEinerSchraegenSymmetrieebene) {
+  for (const std::string typ : {"S3", "S4", "S8R"}) {
+    double gerade = 0;
+    for (const double grad : {0., 30., 75.}) {
+      const double c = std::cos(grad * pi / 180), s = std::sin(grad * pi / 180);
+      const auto gedreht = [&](double x, double y, double z) { return Ort{c * x - s * y, s * x + c * y, z}; };
+      const Schalennetz unten(typ, 4, 4, [&](double x, double y) { return gedreht(60 * x, 80 * y, -8 * x * x - 8 * y * y); }),
+          oben(
+              typ, 2, 2,
+              [&](double x, double y) { return gedreht(30 * x, 30 + 30 * y, 2 - 2 * x * x - 8 * 0.14 * (1 + y) * (1 + y)); },
+              1000);
+      std::ostringstream fest, schnitt;
+      for (const Schalennetz* n : {&unten, &oben})
+        for (const auto& [k, p] : n->knoten) {
+          const double x = c * p[0] + s * p[1], y = c * p[1] - s * p[0];
+          if (std::abs(y) < 1e-6) fest << k << ", 1, 6\n";
+          if (std::abs(x) > 1e-6 || std::abs(y) < 1e-6) continue;
+          schnitt << "*BOUNDARY\n" << k << ", 6, 6\n";
+          if (grad == 0)
+            schnitt << k << ", 1, 1\n" << k << ", 5, 5\n";
+          else
+            schnitt << "*EQUATION\n2\n"
+                    << k << ", 1, " << c << ", " << k << ", 2, " << s << "\n*EQUATION\n2\n"
+                    << k << ", 4, " << -s << ", " << k << ", 5, " << c << "\n";
+        }
+      Lauf lauf;
+      ASSERT_EQ(
+          lauf.rechnen(unten.text.str() + oben.text.str() + section(210000, 0.3, 2) + "*NSET, NSET=UNTEN, GENERATE\n1, " +
+                       std::to_string(unten.knoten.size()) + "\n*NSET, NSET=OBEN, GENERATE\n1001, " +
+                       std::to_string(1000 + oben.knoten.size()) + "\n*CONTACT, NAME=K, FIXED\nOBEN, UNTEN\n*STEP\n*STATIC\n" +
+                       "*BOUNDARY\n" + fest.str() + schnitt.str() + "*CLOAD\n" + std::to_string(oben.nummer(1, 1)) +
+                       ", 3, 100\n*NODE FILE\nU\n*END STEP\n"),
+          0)
+          << typ << grad << lauf.protokoll;
+      const double weg = lauf.werte(korvex::EB_VERSCHIEBUNG)[unten.nummer(0, 4)][2];
+      if (grad == 0) gerade = weg;
+      EXPECT_NEAR(weg, gerade, 5e-3 * std::abs(gerade)) << typ << grad;
+    }
+  }
+}
+
 // Two sheets that lean, each held at one corner only. That holds the sheet, whatever spins there.
 TEST(Schalen, WarmeBlecheAnJeEinerEcke) {
   constexpr double dehnung = 1e-3;
