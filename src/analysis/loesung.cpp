@@ -38,7 +38,8 @@ namespace korvex {
 
 struct Loseteile {
   std::vector<LosesTeil> teile;
-  double gesamtlast = 0;  // the largest so far on the whole model
+  double gesamtlast = 0;               // the largest so far on the whole model
+  std::vector<double> bisherige = {};  // what earlier steps have loaded it with, by degree of freedom
 };
 
 namespace {
@@ -273,8 +274,10 @@ void lose_teile_halten() {
 
 bool lose_teile_freigeben() {
   if (!haelt_lose_teile() || laufzustand.lose_teile->teile.empty()) return true;
-  auto& [teile, gesamtlast] = *laufzustand.lose_teile;
-  const std::vector<double> lagerkraefte = lagerkraefte_bestimmen(), &last = laufzustand.reaktionen.rechte_seite;
+  auto& [teile, gesamtlast, bisherige] = *laufzustand.lose_teile;
+  const std::vector<double> lagerkraefte = lagerkraefte_bestimmen();
+  std::vector<double> last = laufzustand.reaktionen.rechte_seite;  // of a later step its increment, but holds carry all of it
+  for (std::size_t d = 0; d < bisherige.size(); ++d) last[d] += bisherige[d];
   for (const LosesTeil& teil : teile)
     for (const Haltezeile& z : teil.halte) *knotenfixierung(z.halt.knoten) &= ~(1 << z.halt.komponente);
 
@@ -304,6 +307,7 @@ bool lose_teile_freigeben() {
   }
   if (getrieben.knoten) lagerung_melden(LAST_TREIBT, getrieben, rat);
   if (std::erase_if(teile, [](const LosesTeil& teil) { return teil.halte.empty(); }) || getrieben.knoten) return false;
+  if (iteration_lesen() == 1) bisherige = std::move(last);
   if (!lose.knoten) return true;
   const bool brauchbar = !fliegt_davon();
   if (!brauchbar || !laufzustand.gleichungsloesung.lagerung_gemeldet)
