@@ -377,16 +377,21 @@ std::vector<LosesTeil> drehbare_reihen(const std::vector<char>& im_ganzen_fest) 
   std::vector<LosesTeil> teile;
   for (std::size_t n = 0; n < knoten.size(); ++n) {
     if (!reihen.frei[n]) continue;
-    LosesTeil teil = teil_beginnen(reihen, n, std::move(knoten[n]));
-    std::vector<Haltezeile> halt = halt_waehlen(std::move(zeilen[n]), {}, teil.unschaerfe);
-    const std::vector<Haltezeile> andere = halt_waehlen(std::move(wege[n]), halt, teil.unschaerfe);
-    const bool schwenkt = im_ganzen_fest[teil.knoten[0]] && halt.size() + 1 == starre_bewegungen && !andere.empty();
-    if (!schwenkt) halt.insert(halt.end(), andere.begin(), andere.end());
-    teil.halte = halt_waehlen(freie_zeilen(teil.knoten, teil.kasten, 3), halt, teil.unschaerfe);
-    if (teil.halte.empty()) continue;
-    teil.halte.resize(1);
-    if (!schwenkt) teil.achse = normiert(vektor(&teil.halte[0].weg[3]));
-    teile.push_back(std::move(teil));
+    LosesTeil reihe = teil_beginnen(reihen, n, std::move(knoten[n]));
+    std::vector<Haltezeile> halt = halt_waehlen(std::move(zeilen[n]), {}, reihe.unschaerfe), unbewegt = halt;
+    const std::vector<Haltezeile> wege_dazu = halt_waehlen(std::move(wege[n]), halt, reihe.unschaerfe);
+    unbewegt.insert(unbewegt.end(), wege_dazu.begin(), wege_dazu.end());
+    LosesTeil drehung = reihe;
+    drehung.halte = halt_waehlen(freie_zeilen(reihe.knoten, reihe.kasten, 3), unbewegt, reihe.unschaerfe);
+    if (!drehung.halte.empty()) drehung.achse = normiert(vektor(&drehung.halte[0].weg[3]));
+    if (!wege_dazu.empty() && im_ganzen_fest[reihe.knoten[0]]) {
+      std::vector<int> gelenke = reihe.knoten;  // held there it keeps its direction, and the message names them
+      std::erase_if(gelenke, [&](int k) { return !beteiligte[k]; });
+      reihe.halte = halt_waehlen(freie_zeilen(gelenke, reihe.kasten, 3), halt, reihe.unschaerfe);
+    }
+    if (reihe.halte.empty()) std::swap(reihe, drehung);
+    if (!drehung.halte.empty()) reihe.danach.push_back(std::move(drehung));
+    if (!reihe.halte.empty()) teile.push_back(std::move(reihe));
   }
   return teile;
 }

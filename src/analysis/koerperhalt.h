@@ -50,7 +50,8 @@ struct LosesTeil {
   double unschaerfe = 0;  // levers that are shorter may come from rounded coordinates, as a part of the size
   Vektor achse{};         // of a row of beams that can spin about itself, of length 1; 0 where the part moves as a whole
   std::vector<Haltezeile> halte;
-  double last = 0;  // the largest so far
+  double last = 0;                // the largest so far
+  std::vector<LosesTeil> danach;  // what is still loose when a pull has made it stiff: the member that swings also spins
 };
 
 // What forces, by degree of freedom, ask of the holds if nothing but these stops the part. A moment counts as a force as far away

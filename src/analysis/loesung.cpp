@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <memory>
 #include <ranges>
 #include <span>
@@ -288,6 +289,7 @@ bool lose_teile_freigeben() {
     Aussenlasten lasten = aeussere_lasten();
     kraefte = freie_last(std::move(lasten.kraefte)), druck = freie_last(std::move(lasten.druck));
   }
+  std::vector<LosesTeil> danach;
   Schwachstelle lose, getrieben;
   std::string rat;
   for (LosesTeil& teil : teile) {
@@ -301,12 +303,14 @@ bool lose_teile_freigeben() {
     const bool ruht = antrieb.ueberschuss <= 0, als_ganzes = !dreht_sich_nur(teil);
     if (ruht && als_ganzes && !lose.knoten) lose = stelle;
     if (!ruht && als_ganzes && geometrisch_nichtlinear())
-      teil.halte.clear();
+      std::ranges::move(teil.danach, std::back_inserter(danach)), teil.halte.clear();
     else if (!ruht && !getrieben.knoten)
       getrieben = stelle, rat = als_ganzes ? rat_geben(knoten) : "";
   }
   if (getrieben.knoten) lagerung_melden(LAST_TREIBT, getrieben, rat);
-  if (std::erase_if(teile, [](const LosesTeil& teil) { return teil.halte.empty(); }) || getrieben.knoten) return false;
+  const bool geloest = std::erase_if(teile, [](const LosesTeil& teil) { return teil.halte.empty(); }) > 0;
+  std::ranges::move(danach, std::back_inserter(teile));
+  if (geloest || getrieben.knoten) return false;
   if (iteration_lesen() == 1) bisherige = std::move(last);
   if (!lose.knoten) return true;
   const bool brauchbar = !fliegt_davon();

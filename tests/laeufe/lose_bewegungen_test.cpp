@@ -373,3 +373,31 @@ TEST(LoseBewegungen, StrebeAnKante) {
       }
     }
 }
+
+// A rod hangs from a frame by a ball joint, and is pulled down, then a tenth as hard aside: far enough the pull holds it, and
+// only its spin stays loose.
+//
+//   ┌──o──┐
+//   │  │  │
+//   │  ↓ →│
+TEST(LoseBewegungen, StangeHaengtAmRahmen) {
+  constexpr double lang = 1500, biegung = 4.7;
+  constexpr const char* rohr = "20., 2.";
+  const Vektor quer{0.1, 1, 0.3};
+  for (const Lage& lage : balkenlagen)
+    for (const bool weit : {false, true}) {
+      SCOPED_TRACE(testing::Message() << weit << " " << &lage - balkenlagen);
+      const std::string last = lage.last(702, 1, {0, 0, -500}), seitlich = lage.last(702, 1, {0, 50, 0});
+      Lauf lauf;
+      const int status = lauf.rechnen(
+          (weit ? "*PARAMETER, NONLINEAR STRAIN, ITERATION=40\n" : "") + stahl +
+          balkenzug(lage, 100, {0, 0, 2000}, {3000, 0, 2000}, 2, rohr, quer) +
+          balkenzug(lage, 700, {1500, 0, 2000}, {1500, 0, 2000 - lang}, 2, rohr, quer) + gelenk("*EQUATION", 101, 700) +
+          "*BOUNDARY\n100, 1, 6\n102, 1, 6\n*AMPLITUDE, NAME=G\n0., 0., 1., 1., 2., 1.\n*AMPLITUDE, NAME=Q\n0., 0., 1., 0., 2., 1.\n" +
+          "*CLOAD, AMPLITUDE=G\n" + last + (weit ? "*CLOAD, AMPLITUDE=Q\n" + seitlich : "") +
+          "*STATIC\n0.1, 2.\n*NODE FILE, FREQUENCY=20\nU\n");
+      ASSERT_EQ(status, 0) << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl(lose), 1) << lauf.protokoll;
+      EXPECT_NEAR(groesster_weg(lauf), weit ? lang * std::sin(std::atan(0.1)) : biegung, 10);
+    }
+}
