@@ -658,14 +658,15 @@ bool liegt_darueber(const Auflage& a) {
   return versatz_bestimmen(a) <= daneben * diagonale(a.form);
 }
 
-std::vector<Auflage> naechste_auflagen(const Nahtseite& slave, const Nahtseite& master, const Knotenelemente& netz) {
+std::vector<Auflage> naechste_auflagen(const std::vector<int>& knoten, const std::vector<int>& seiten,
+                                       const Knotenelemente& netz) {
   Nahtteil s;
-  flaechen_auflisten(s, master.seiten);
+  flaechen_auflisten(s, seiten);
   std::vector<Auflage> auflagen;
-  for (const int k : slave.knoten) {
+  for (const int k : knoten) {
     const int treffer = naechste_flaeche(s.suche, knotenkoordinaten(k)).flaeche;
     auflagen.push_back(treffer ? auflage_bilden(k, s.flaechen[static_cast<std::size_t>(treffer) - 1]) : Auflage{});
-    if (slave.seiten.empty() && treffer) drehungen_weitergeben(auflagen.back(), s, netz);
+    if (treffer) drehungen_weitergeben(auflagen.back(), s, netz);
   }
   return auflagen;
 }

@@ -63,7 +63,8 @@ Naht naht_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knote
 std::vector<int> aussenseiten(std::vector<int> seiten);  // without those that two solids share
 
 // One for each node, however far beside its face: for who is tied already.
-std::vector<Auflage> naechste_auflagen(const Nahtseite& slave, const Nahtseite& master, const Knotenelemente& netz);
+std::vector<Auflage> naechste_auflagen(const std::vector<int>& knoten, const std::vector<int>& seiten,
+                                       const Knotenelemente& netz);
 
 // From its place in the face to the node.
 Vektor hebel_bestimmen(const Auflage& auflage);

@@ -109,6 +109,7 @@ struct Nahtbestand {
   int erstes, zweites;            // the part that hangs by the first tie, and the one below it
   std::vector<int> mpcs, rollen;  // the latter by node
   double spalt = 0;               // the largest that it had
+  bool dreht = false;             // it hands on rotations
   bool gestoert = false, verrutscht = false;
 };
 
@@ -131,11 +132,13 @@ double versatz_bestimmen(std::span<const int> paare, const std::vector<Vektor>& 
   return flaeche > 0 ? laenge(kreuzprodukt(hebel_bestimmen(paare, orte), normale)) / (flaeche * std::sqrt(flaeche)) : 0;
 }
 
-// One element has all of its nodes.
+// One element has three of its corners. Behind them may stand nodes of other faces.
 bool flaeche_ist_da(std::span<const int> paare, const Nahtnetz& netz) {
+  for (std::size_t i = 2; i < paare.size(); i += 2)
+    if (!netz.ist_da(paare[i])) return false;
   return std::ranges::any_of(netz.elemente.am_knoten(paare[2]), [&](int e) {
     const std::span<const int> ihre = zaehlinhalt(elementknoten_lesen(e));
-    for (std::size_t i = 2; i < paare.size(); i += 2)
+    for (std::size_t i = 4; i < std::min<std::size_t>(paare.size(), 8); i += 2)
       if (std::ranges::find(ihre, paare[i]) == ihre.end()) return false;
     return true;
   });
@@ -164,6 +167,7 @@ Nahtbestand naht_lesen(const std::vector<int>& mpcs, std::span<const int> zwisch
     naht.rollen[paare[0]] |= seite;
     for (std::size_t i = 2; i < paare.size(); i += 2) naht.rollen[paare[i]] |= ERSTE + ZWEITE - seite;
     naht.spalt = std::max(naht.spalt, laenge(hebel_bestimmen(paare, netz.vorher.orte)));
+    naht.dreht |= mpcfreiheitsgrad_lesen(m) > 7;
     naht.gestoert |= !netz.ist_bindbar(paare[0]) || !flaeche_ist_da(paare, netz);
     naht.verrutscht |= versatz_bestimmen(paare, netz.orte) >= versatz_bestimmen(paare, netz.vorher.orte) + merklich;
   }
@@ -186,23 +190,28 @@ struct Klebung {
   std::vector<Stehender> stehende[2];
 };
 
-Klebung seiten_kleben(const std::vector<int>& erste, const std::vector<int>& zweite, double spalt, const Nahtnetz& netz) {
-  Klebung k = {{}, {seite_zwischen(erste, netz), seite_zwischen(zweite, netz)}, {}};
+Klebung seiten_kleben(const Nahtseite& erste, const Nahtseite& zweite, double spalt, const Nahtnetz& netz) {
+  Klebung k = {{}, {erste, zweite}, {}};
   k.auflagen = auflagen_bestimmen(k.seiten[0], k.seiten[1], netz.elemente, spalt);
   return k;
 }
 
 // Whatever has slid may lie on any face of the other part. That is a foot on its plate, or the plate below its foot: the one of
-// which more lies there. A part that is glued to itself stays on the faces of this joint.
+// which more lies there. What stands there may reach over the faces that it had. A part that is glued to itself stays on these.
 Klebung naht_kleben(const Nahtbestand& naht, const Nahtnetz& netz) {
-  const auto seite = [&](Nahtrolle rolle) { return netz.knoten([&](int k) { return (naht.rollen[k] & rolle) != 0; }); };
-  const std::vector<int> erste = seite(ERSTE), zweite = seite(ZWEITE);
-  const bool ueberall = naht.verrutscht && naht.erstes && naht.zweites && naht.erstes != naht.zweites;
+  const auto seite = [&](Nahtrolle rolle) {
+    return seite_zwischen(netz.knoten([&](int k) { return (naht.rollen[k] & rolle) != 0; }), netz);
+  };
+  const auto ganzes_teil = [&](int teil) { return seite_zwischen(netz.ganzes_teil(teil), netz); };
+  const Nahtseite erste = seite(ERSTE);
+  Nahtseite zweite = seite(ZWEITE);
+  const bool zwei_teile = naht.erstes && naht.zweites && naht.erstes != naht.zweites;
   const double spalt = naht.verrutscht ? naht.spalt : kein_abstand;
-  Klebung k = seiten_kleben(erste, ueberall ? netz.ganzes_teil(naht.zweites) : zweite, spalt, netz);
-  if (ueberall) {
-    Klebung umgekehrt = seiten_kleben(netz.ganzes_teil(naht.erstes), zweite, spalt, netz);
-    for (const int knoten : zweite) umgekehrt.stehende[1].push_back({knoten, naht.spalt, 0});
+  if (zwei_teile && naht.dreht) zweite.seiten = ganzes_teil(naht.zweites).seiten;
+  Klebung k = seiten_kleben(erste, zwei_teile && naht.verrutscht ? ganzes_teil(naht.zweites) : zweite, spalt, netz);
+  if (zwei_teile && naht.verrutscht) {
+    Klebung umgekehrt = seiten_kleben(ganzes_teil(naht.erstes), zweite, spalt, netz);
+    for (const int knoten : zweite.knoten) umgekehrt.stehende[1].push_back({knoten, naht.spalt, 0});
     if (umgekehrt.auflagen.size() > k.auflagen.size()) return umgekehrt;
   }
   for (const int m : naht.mpcs) {
@@ -227,9 +236,9 @@ bool uebrige_binden(Klebung& k, const Nahtnetz& netz) {
     std::vector<Stehender>& stehende = k.stehende[seite];
     std::erase_if(stehende, [&](const Stehender& s) { return haengt[s.knoten] || !netz.ist_bindbar(s.knoten); });
     if (stehende.empty()) continue;
-    Nahtseite knoten;
-    for (const Stehender& s : stehende) knoten.knoten.push_back(s.knoten);
-    const std::vector<Auflage> naechste = naechste_auflagen(knoten, k.seiten[1 - seite], netz.elemente);
+    std::vector<int> knoten;
+    for (const Stehender& s : stehende) knoten.push_back(s.knoten);
+    const std::vector<Auflage> naechste = naechste_auflagen(knoten, k.seiten[1 - seite].seiten, netz.elemente);
     for (std::size_t i = 0; i < stehende.size(); ++i) {
       const auto& [nummer, spalt, freiheitsgrade] = stehende[i];
       Auflage a = naechste[i];

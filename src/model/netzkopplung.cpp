@@ -110,13 +110,10 @@ Nahtseite sichtbare_seite(int property, std::span<const int> zwischen = {}) {
   return seite;
 }
 
-// Between a sheet and a solid it matters who hangs on whom, and by what: nodes of the solid on the edge of the sheet would be a
-// hinge.
-std::vector<int> blech_und_volumen_anbinden(std::span<const int> knoten, int eigene, int property, float abstand) {
+std::vector<int> saetze_bilden(const std::vector<Auflage>& auflagen, float abstand) {
   std::vector<int> saetze;
-  const Knotenelemente netz = knotenelemente_bestimmen();
-  for (const Auflage& a : auflagen_bestimmen(sichtbare_seite(eigene, knoten), sichtbare_seite(property), netz, abstand)) {
-    if (laenge(hebel_bestimmen(a)) >= static_cast<double>(abstand)) continue;
+  for (const Auflage& a : auflagen) {
+    if (!a.seite || laenge(hebel_bestimmen(a)) >= static_cast<double>(abstand)) continue;
     const std::vector<int> paare = nahtpaare(a);
     saetze.insert(saetze.end(), {MPC_RBE3, a.freiheitsgrade, 0, 0, static_cast<int>(paare.size())});
     saetze.insert(saetze.end(), paare.begin(), paare.end());
@@ -198,24 +195,36 @@ std::vector<int> netz_anbinden(std::span<const int> knoten, int property, float 
   if (std::ranges::none_of(knoten, nah)) return {};
   const std::vector<bool> zugewandt =
       abstand < kein_abstand ? der_naht_zugewandte(flaechen.suche, knoten, eigene) : std::vector<bool>();
-  std::vector<int> saetze;
-  std::set<int> erledigte;  // properties
+  const Knotenelemente netz = knotenelemente_bestimmen();
+  const Nahtseite ziel = sichtbare_seite(property);
+  std::vector<int> saetze, drehbare;
+  const auto anfuegen = [&](const std::vector<Auflage>& auflagen) {
+    const std::vector<int> neue = saetze_bilden(auflagen, abstand);
+    saetze.insert(saetze.end(), neue.begin(), neue.end());
+  };
+  // Between a sheet and a solid it matters who hangs on whom, and by what: nodes of the solid on the edge of the sheet would be a
+  // hinge.
+  std::set<int> erledigte = {verschiedene, property};  // properties
   const auto typ = [](int p) { return p > 0 ? propertytyp_lesen(p) : 0; };
   for (const int p : std::set<int>(eigene.begin(), eigene.end())) {
     if (abstand >= kein_abstand || std::set{typ(p), typ(property)} != std::set<int>{PROPERTY_SCHALE, PROPERTY_SOLID}) continue;
-    const std::vector<int> neue = blech_und_volumen_anbinden(knoten, p, property, abstand);
-    saetze.insert(saetze.end(), neue.begin(), neue.end());
+    anfuegen(auflagen_bestimmen(sichtbare_seite(p, knoten), ziel, netz, abstand));
     erledigte.insert(p);
   }
   for (const int k : knoten) {
     const int p = eigene[k];
-    if (p == verschiedene || erledigte.contains(p) || (!zugewandt.empty() && !zugewandt[k])) continue;
+    if (erledigte.contains(p) || (!zugewandt.empty() && !zugewandt[k])) continue;
+    if (typ(p) != PROPERTY_SOLID) {
+      drehbare.push_back(k);
+      continue;
+    }
     int satz[koppelsatzwoerter];
     knoten_markieren(k, 10 * p + GEWAEHLT);
     if (rbe3_fuer_inkompatibles_netz_erzeugt(flaechen, k, abstand, 0, satz))
       saetze.insert(saetze.end(), satz + 1, satz + 1 + satz[0]);
     knoten_markieren(k, -1);
   }
+  anfuegen(naechste_auflagen(drehbare, ziel.seiten, netz));
   return saetze;
 }
 

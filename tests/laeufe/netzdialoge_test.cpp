@@ -7,6 +7,7 @@
 #include "formats/nastran.h"
 #include "laeufe/lauf.h"
 #include "laeufe/quader.h"
+#include "laeufe/stehend.h"
 #include "model/knotenauswahl.h"
 #include "model/mpc.h"
 #include "model/nahtanpassung.h"
@@ -448,6 +449,36 @@ TEST_F(Netzdialoge, GeklebtesFolgtDemNetz) {
     EXPECT_EQ(ergebnis.meldungen,
               f.lose ? nachrichten("geklebte Knoten liegen auf keiner Flaeche mehr: sie sind jetzt lose") : "");
     EXPECT_NEAR(groesste(ergebnis.deck), erwartet, 0.01 * erwartet);
+  }
+}
+
+// A bracket or a post is glued on a coarse block, which is refined below it then: it stays clamped by its whole thickness.
+TEST_F(Netzdialoge, StehendesBleibtEingespannt) {
+  const Schritte kleben_als_elemente =
+      dialog("MI_ElementErzeugenInkompatibel", {"CX_ElementinkompatibelProperty = KLOTZ", "EY_Elementauswahl = A"});
+  const auto kleben_als_knoten = [](const std::string& knoten) {
+    return dialog("MI_ElementErzeugenInkompatibel", {"CX_ElementinkompatibelAuswahl = Knoten anbinden",
+                                                     "CX_ElementinkompatibelProperty = KLOTZ", "EY_Knotenauswahl = " + knoten});
+  };
+  const Schritte am_fuss = halbieren("1:10000");
+  const struct {
+    const char* name;
+    Stehend modell;
+    Schritte schritte;
+    double weg;  // solids alone
+  } faelle[] = {
+      {"sheet, by its elements", {.fuge = ""}, kleben_als_elemente + am_fuss, 0.552},
+      {"refined first", {.fuge = ""}, am_fuss + kleben_als_elemente, 0.552},
+      {"twice", {.fuge = ""}, kleben_als_elemente + am_fuss + am_fuss, 0.552},
+      {"by its nodes", {.fuge = ""}, am_fuss + kleben_als_knoten("90000:90002"), 0.552},
+      {"post", {.blech = false, .fuge = "", .kraft = "1, 100."}, kleben_als_knoten("90000") + am_fuss, 0.204},
+      {"refined first", {.blech = false, .fuge = "", .kraft = "1, 100."}, am_fuss + kleben_als_knoten("90000"), 0.204},
+  };
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.name);
+    Lauf lauf;
+    rechnen(lauf, bearbeiten(f.modell.deck(), f.schritte).deck);
+    EXPECT_NEAR(lauf.werte(EB_VERSCHIEBUNG)[Stehend::spitze][0], f.weg, 0.05 * f.weg);
   }
 }
 
