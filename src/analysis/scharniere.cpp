@@ -39,10 +39,11 @@ void scharniere_melden() {
                                [&](int e) { return drehbarkeit_bestimmen(e) == DREHBAR && liegt_im_volumen(e, elemente); });
   });
   if (scharniere.empty()) return;
-  berechnung_fehler(WARNUNG, std::string(scharnier_am_volumen) +
-                                 formatiert("\n an %i Knoten, der erste ist > %i <. Eine Reihe ihrer Elemente mehr, im Volumen,\n"
-                                            " spannt sie dort ein",
-                                            static_cast<int>(scharniere.size()), knotennummer_lesen(scharniere.front())));
+  berechnung_fehler(WARNUNG,
+                    std::string(scharnier_am_volumen) +
+                        formatiert("\n an %i Knoten, der erste ist > %i <. Elemente im Volumen, so tief, wie sie dick sind,\n"
+                                   " spannen sie dort ein. Eigene Knoten mit *CONTACT, FIXED tun es auch",
+                                   static_cast<int>(scharniere.size()), knotennummer_lesen(scharniere.front())));
 }
 
 }  // namespace korvex
