@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <span>
 
 #include "model/element.h"
@@ -35,18 +36,25 @@ struct Grund {
   }
 };
 
-// A rectangle with the area of the section and its moments, sheared where its main axes lie askew.
+// Of a section only the area and its moments are known. A solid carries the rectangle that has them, also where it lies askew. A
+// sheet stays flat below a post and carries its rim: that of the pipe that has them.
+//
+//   {I22, I12; I12, I11} / A = L L'      place = L (s, t)
 void balken_anfuegen(int element, const Vektor& fuss, const Grund& grund, bool auf_blech, std::vector<Vektor>& orte) {
   const int* enden = elementknoten_lesen(element);
   const Querschnitt q = querschnitt_lesen(elementproperty_lesen(element));
   const Vektor achse = normiert(knotenort(enden[2]) - knotenort(enden[1]));
   const Vektor e3 = normiert(kreuzprodukt(achse, q.orientierung)), e2 = kreuzprodukt(e3, achse);
-  if (!(q.A > 0 && q.I22 > 0) || !grund.traegt(achse)) return;
-  const double a = std::sqrt(3 * q.I22 / q.A), schief = 3 * q.I12 / q.A / a;
-  const double b = std::sqrt(std::max(0., 3 * q.I11 / q.A - schief * schief));
-  if (!auf_blech && !grund.ist_schmaler(e2, 2 * a) && !grund.ist_schmaler(e3, 2 * b)) return;
-  for (const double s : streifen)
-    for (const double t : streifen) orte.push_back(grund.treffen(fuss + s * a * e2 + (s * schief + t * b) * e3, achse));
+  if (!(q.A > 0 && q.I22 > 0 && q.I11 * q.I22 > q.I12 * q.I12) || !grund.traegt(achse)) return;
+  const double a = std::sqrt(q.I22 / q.A), schief = q.I12 / q.A / a, b = std::sqrt(q.I11 / q.A - schief * schief);
+  const double seite = std::numbers::sqrt3, rand = std::sqrt(2 + q.A / (2 * std::numbers::pi * a * b));
+  if (!auf_blech && !grund.ist_schmaler(e2, 2 * seite * a) && !grund.ist_schmaler(e3, 2 * seite * b)) return;
+  for (int i = 0; i < 16; ++i) {
+    const double winkel = (i + 0.5) * std::numbers::pi / 8;
+    const double s = auf_blech ? rand * std::cos(winkel) : seite * streifen[i % 4];
+    const double t = auf_blech ? rand * std::sin(winkel) : seite * streifen[i / 4];
+    orte.push_back(grund.treffen(fuss + s * a * e2 + (s * schief + t * b) * e3, achse));
+  }
 }
 
 // Lines across the thickness. Where the next node along the foot is farther away than the faces are wide, two of them lead half

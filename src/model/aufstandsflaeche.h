@@ -14,9 +14,9 @@
 
 namespace korvex {
 
-// In the plane of the face below the node, all of the same weight: 4 x 4 of each beam, lines of 4 across each sheet. None where
-// the face is as wide as the section: then it is clamped there as well as such a mesh can show. On a sheet (`auf_blech`) beams
-// always have them, and edges of sheets never: a line bends a sheet by as much as it should.
+// In the plane of the face below the node, all of the same weight: 16 of each beam, lines of 4 across each sheet. None where the
+// face is as wide as the section: then it is clamped there as well as such a mesh can show. On a sheet (`auf_blech`) beams always
+// have them, around their rim, and edges of sheets never: a line bends a sheet by as much as it should.
 std::vector<Vektor> aufstandsorte_bestimmen(int knoten, const Formpunkte& flaeche, bool auf_blech, const Knotenelemente& netz);
 
 }  // namespace korvex
