@@ -66,7 +66,7 @@ void flaechennormalen_besuchen(const int* flaeche, Funktion f) {
   for (const auto& stueck : stuecke.alle()) {
     const std::span<const int> ecken = oberflaechenecken(stueck.data());
     std::array<Vektor, 4> orte;
-    std::ranges::transform(ecken, orte.begin(), ort);
+    std::ranges::transform(ecken, orte.begin(), [](int k) { return ort(k); });
     const Vektor normale = flaechennormale({orte.data(), ecken.size()});
     for (const int k : ecken) f(k, normale);
   }
