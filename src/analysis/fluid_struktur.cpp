@@ -212,6 +212,7 @@ int fluid_struktur() {
             (stroemung_vorhanden() && k < genug ? formatiert("\n (Stroemungen brauchen meist ITERATION=%i)", genug) : ""));
   }
   ungenaue_loesungen_melden();
+  wirkungslose_kontakte_melden();
   if (!fehler_anzahl()) verlorenes_moment_melden(), kurze_stoesse_melden();
   if (!fehler_anzahl()) werkstoffe_melden(), weichere_topologie_melden();
 

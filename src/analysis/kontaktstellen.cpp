@@ -154,15 +154,13 @@ struct Kontaktflaechen {
 // face: soft parts bulge under a load, and others slide.
 //
 // By node whether it has such a place; empty for other records.
-std::vector<char> reihe_bestimmen(const int* rb) {
+std::vector<char> reihe_bestimmen(int satz) {
   std::vector<char> reihe;
+  const int feiner = kontakt_des_randes(satz);
   for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
-    const int* feines = randbedingungen_lesen(s.satz);
-    if (rb[RW_TYP] != R_KONTAKT || feines[RW_TYP] != R_KONTAKT || feines[KONTAKT_SLAVE] != rb[KONTAKT_MASTER] ||
-        feines[KONTAKT_MASTER] != rb[KONTAKT_SLAVE])
-      continue;
+    if (s.satz != feiner) continue;
     reihe.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);
-    reihe[feines[s.paar]] = 1;
+    reihe[randbedingungen_lesen(feiner)[s.paar]] = 1;
   }
   return reihe;
 }
@@ -175,10 +173,10 @@ bool wird_getragen(const Formpunkte& seite, const float* gewichte, const std::ve
   return true;
 }
 
-Kontaktflaechen kontaktflaechen_bestimmen(const int* rb, const std::vector<int>& flaechen, Slaveseiten slaves) {
+Kontaktflaechen kontaktflaechen_bestimmen(int satz, const std::vector<int>& flaechen, Slaveseiten slaves) {
   Knotennormalen eigene = knotennormalen_bestimmen(slaves.ganze, false);
-  return {knotennormalen_bestimmen(flaechen, rb[RW_TYP] == R_KONTAKT), knotennormalen_bestimmen(flaechen, false),
-          std::move(eigene), std::move(slaves), reihe_bestimmen(rb)};
+  return {knotennormalen_bestimmen(flaechen, randbedingungstyp_lesen(satz) == R_KONTAKT),
+          knotennormalen_bestimmen(flaechen, false), std::move(eigene), std::move(slaves), reihe_bestimmen(satz)};
 }
 
 // A slave in the middle of a straight edge stands behind the surface of its own body: by so much along `richtung`, the way on
@@ -296,7 +294,7 @@ void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
   const int* rb = randbedingungen_lesen(satz);
   const std::vector<int> flaechen(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);  // ascending
   const auto [eigene, andere] = kontaktseiten_bestimmen({{}, flaechen_an_slaves(rb, netz)}, {{}, flaechen}, true);
-  const Kontaktflaechen kontakt = kontaktflaechen_bestimmen(rb, andere.flaechen, slaveseiten_ordnen(rb, eigene.flaechen));
+  const Kontaktflaechen kontakt = kontaktflaechen_bestimmen(satz, andere.flaechen, slaveseiten_ordnen(rb, eigene.flaechen));
   const auto hat_flaechen = [](int e) { return elementgestalt(elementtyp_lesen(e)).dimension > 1; };
   for (int paar = KONTAKT_PAARE; paar < rb[KONTAKT_SEITEN]; paar += 3) {
     const std::vector<int>& am_slave = kontakt.slaves.am_knoten.at(rb[paar]);
@@ -635,16 +633,20 @@ void kontaktseiten_vergessen() {
 
 void kontaktstellen_suchen() {
   const Knotenelemente netz = knotenelemente_bestimmen();
-  laufzustand.kontakt.stellen.clear();
+  auto& stellen = laufzustand.kontakt.stellen;
+  std::vector<char>& gefunden = laufzustand.gefundene_kontakte;
+  gefunden.resize(static_cast<std::size_t>(randbedingungen_anzahl()) + 1);
+  stellen.clear();
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* rb = randbedingungen_lesen(i);
     if (rb[RW_TYP] == R_KONTAKT) gleitende_stellen_suchen(i, netz);
     if (rb[RW_TYP] != R_KONTAKT_KLEINES_GLEITEN) continue;
     const Kontaktflaechen flaechen =
-        kontaktflaechen_bestimmen(rb, {rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1}, slaveseiten_bestimmen(rb, netz));
+        kontaktflaechen_bestimmen(i, {rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1}, slaveseiten_bestimmen(rb, netz));
     for (int paar = KONTAKT_PAARE, seite = rb[KONTAKT_SEITEN]; paar < rb[KONTAKT_SEITEN]; paar += 3)
       stelle_anfuegen(i, paar, seite++, netz, flaechen);
   }
+  for (const Kontaktstelle& s : stellen) gefunden[s.satz] = gefunden[kontakt_des_randes(s.satz)] = 1;
 }
 
 void anfangslage_melden() {
@@ -656,6 +658,19 @@ void anfangslage_melden() {
     i += b.stellen.size();
   }
   if (std::ranges::none_of(laufzustand.kontakt.stellen, ueberschneidet)) fehlende_wirkung_melden();
+}
+
+void wirkungslose_kontakte_melden() {
+  const std::vector<char>& gefunden = laufzustand.gefundene_kontakte;
+  if (!ersten_suchen(knoten_anzahl(), strukturknoten)) return;
+  for (int i = 1; i < std::ssize(gefunden); ++i) {
+    const int* rb = randbedingungen_lesen(i);
+    if (rb[RW_TYP] != R_KONTAKT || gefunden[i] || kontakt_des_randes(i)) continue;
+    berechnung_fehler(
+        WARNUNG, std::string(kontakt_ohne_gegenueber) +
+                     formatiert("\n am Kontakt > %s, %s <. Seine Knotensets brauchen die Flaechen, die sich beruehren sollen",
+                                knotensetname(rb[KONTAKT_SLAVE]), knotensetname(rb[KONTAKT_MASTER])));
+  }
 }
 
 Achtknotenseiten kontaktstellen_vollenden(const double* weg, const std::function<double()>& widerstand) {

@@ -22,7 +22,8 @@ bool kann_sich_oeffnen(int typ);  // of a condition
 
 void kontaktseiten_vergessen();
 void kontaktstellen_suchen();
-void anfangslage_melden();  // warns of what the places found first make of the model
+void anfangslage_melden();            // warns of what the places found first make of the model
+void wirkungslose_kontakte_melden();  // at the end: those that never had any. A part may get there late
 
 // Faces with eight nodes press evenly when only their corners have places, each for its part of the face. But one that touches
 // with an edge or a corner would sink in there, until its gaps are 0 on the mean:

@@ -224,6 +224,7 @@ struct Laufzustand {
     std::vector<double> halt;            // forces that springs had to add in this time step
     bool gemeldet = false;               // and the user knows
   } kontakt;
+  std::vector<char> gefundene_kontakte;  // by condition: a node was over the other side, in any step. Empty: nobody has looked
   struct {
     std::vector<double> rechte_seite, zuwachs;
     double anfangsarbeit = 0;

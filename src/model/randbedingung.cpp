@@ -66,6 +66,12 @@ int randbedingungen_schreiben(const int* werte) {
   return zaehlsatz_schreiben(speicher[RANDBEDINGUNGEN], werte);
 }
 
+int kontakt_des_randes(int satz) {
+  if (satz == 1 || randbedingungstyp_lesen(satz) != R_KONTAKT || randbedingungstyp_lesen(satz - 1) != R_KONTAKT) return 0;
+  const int *rand = randbedingungen_lesen(satz), *kontakt = randbedingungen_lesen(satz - 1);
+  return rand[KONTAKT_SLAVE] == kontakt[KONTAKT_MASTER] && rand[KONTAKT_MASTER] == kontakt[KONTAKT_SLAVE] ? satz - 1 : 0;
+}
+
 int amplitude_schreiben(int typ, std::span<const float> werte, std::string_view name) {
   std::vector<int> satz = {0, R_AMPLITUDE, typ, static_cast<int>(werte.size())};
   for (const float wert : werte) satz.push_back(float2integer(wert));

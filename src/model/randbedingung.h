@@ -66,6 +66,10 @@ enum Kontaktwort {
   KONTAKT_PAARE        // {slave, state, place of its face}, three words each
 };
 
+// Where a coarse mesh ends over the finer one, a contact has a second record behind its own: {.., master, slave, ..}, with the
+// nodes at that edge. The answer is the contact whose edge this record is, 0 for a contact of its own.
+int kontakt_des_randes(int satz);
+
 enum Bedingungsziel {
   OHNE_ZIEL,
   ZIEL_KNOTEN,     // a node or a node set
