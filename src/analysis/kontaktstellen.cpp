@@ -194,6 +194,14 @@ double eigene_rundung_bestimmen(int slave, const Vektor& richtung, const Kontakt
   return rundung;
 }
 
+// Of a triangle the longest edge: the way between two of its corners may be any.
+double seitengroesse(const Formpunkte& seite, bool verformt) {
+  const auto weg = [&](int a, int b) {
+    return laenge(knotenort(seite.knoten[a], verformt) - knotenort(seite.knoten[b], verformt));
+  };
+  return seite.ecken == 3 ? std::max({weg(1, 2), weg(2, 3), weg(1, 3)}) : weg(1, 3);
+}
+
 // Adds what the slave has to keep to, unless it is beside the face or came from behind a solid.
 void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemente& netz, const Kontaktflaechen& flaechen) {
   int* rb = randbedingungen_lesen(satz);
@@ -216,7 +224,7 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
     bewegung = bewegung + w * (verschiebung(slave) - verschiebung(k));
   }
   const Vektor eben = seitennormale(seite, verformt), fuss = knotenort(slave, verformt) - zum_slave;
-  const double groesse = laenge(knotenort(seite.knoten[1], verformt) - knotenort(seite.knoten[3], verformt));
+  const double groesse = seitengroesse(seite, verformt);
   const double rundung = rundung_bestimmen(seite, flaechen.anfangs, gewichte);
   const double abstand = punktprodukt(roh, zum_slave) - rundung;
   const double richtig = seite_bestimmen({slave, flaeche, fuss, eben, abstand, groesse, verformt}, rb, bisher, netz);
@@ -278,7 +286,7 @@ int gegenueber_suchen(int slave, const std::vector<int>& eigene, const Kontaktse
   if (beste.first < gerade) return beste.second;
 
   const Formpunkte& seite = andere.formen[beste.second];
-  const double groesse = laenge(knotenort(seite.knoten[3], true) - knotenort(seite.knoten[1], true));
+  const double groesse = seitengroesse(seite, true);
   std::pair<double, int> gesehene = {kein_abstand, -1};
   for (const Flaechentreffer& t : nahe_flaechen(andere.suche, ort, erste.abstand + static_cast<float>(groesse))) {
     const int i = t.flaeche - 1, flaeche = andere.flaechen[i];
@@ -594,7 +602,7 @@ void eckige_flaechen_melden(std::span<const Kontaktstelle> stellen) {
   const Kontaktstelle& tiefste = *std::ranges::min_element(stellen, {}, &Kontaktstelle::abstand);
   const double rundung = std::ranges::max_element(stellen, {}, &Kontaktstelle::rundung)->rundung;
   const Formpunkte seite = seite_lesen(randbedingungen_lesen(tiefste.satz)[std::abs(tiefste.flaeche)], false);
-  const double ueberschneidung = -tiefste.abstand, groesse = laenge(knotenort(seite.knoten[1]) - knotenort(seite.knoten[3]));
+  const double ueberschneidung = -tiefste.abstand, groesse = seitengroesse(seite, false);
   if (ueberschneidung < nennenswert * groesse || rundung < merklich * ueberschneidung) return;
   berechnung_fehler(
       WARNUNG, std::string(kontakt_eckig) +

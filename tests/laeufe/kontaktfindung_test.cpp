@@ -3,7 +3,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <sstream>
 #include <string>
+#include <utility>
 
 #include "laeufe/lauf.h"
 #include "laeufe/quader.h"
@@ -19,6 +21,21 @@ std::string sets(const Quader& unten, const Quader& oben) {
          "*NSET, NSET=OBEN\n" + ecken(oben, 2, 0) + "*NSET, NSET=DECKEL\n" + ecken(oben, 2, 2 * oben.teile[2]) +
          "*NSET, NSET=X\n" + ecken(unten, 0, 0) + ecken(oben, 0, 0) + "*NSET, NSET=Y\n" + ecken(unten, 1, 0) + ecken(oben, 1, 0) +
          "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.\n*SOLID SECTION, ELSET=E, MATERIAL=M\n";
+}
+
+// Four corners each. Of the two that share the top of a cube, the one at its left has an order of its own.
+std::string tetraeder(const Quader& q, const std::string& links, const std::string& andere) {
+  std::ostringstream text;
+  const std::string netz = q.netz("E");
+  text << netz.substr(0, netz.find("*ELEMENT")) << "*ELEMENT, TYPE=C3D4, ELSET=E\n";
+  int nummer = q.erster;
+  for (const auto& e : q.elemente()) {
+    const bool am_linken = (nummer - q.erster) % 6 == 3;
+    text << nummer++;
+    for (const char c : am_linken ? links : andere) text << ", " << q.nummer(e[c - '1']);
+    text << "\n";
+  }
+  return text.str();
 }
 
 }  // namespace
@@ -55,5 +72,29 @@ TEST(Kontaktfindung, WarntWoNieJemandGegenueberWar) {
     double drueckt = 0;
     for (const auto& [k, kraft] : kraefte) drueckt = std::max(drueckt, std::abs(kraft[2]));
     EXPECT_EQ(drueckt > 0, !f.warnt);
+  }
+}
+
+// Blocks that overlap by three times the short edge of a face, but far less than its long one.
+TEST(Kontaktfindung, SchmaleDreieckeInJederFolge) {
+  const Quader unten{.typ = "C3D10", .teile = {10, 2, 1}, .laenge = {10, 100, 50}, .ecke = {0, 0, -50}},
+      oben{.typ = "C3D8", .teile = {3, 20, 1}, .laenge = {6, 80, 50}, .ecke = {2, 10, -3}, .erster = 10001};
+  const double gleich_breit = 210000. * 6 * 80 * 3 / 100;  // twice as much, if the lower one were rigid
+  double erste = 0;
+  // The first and the third corner of both faces have a long edge between them, or the short one.
+  for (const auto& [links, andere] : {std::pair{"1234", "1234"}, {"3412", "4213"}, {"4132", "1423"}}) {
+    SCOPED_TRACE(links);
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(tetraeder(unten, links, andere) + oben.netz("E") + sets(unten, oben) +
+                           "*CONTACT, NAME=K\nOBEN, UNTEN\n*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n*BOUNDARY\nBODEN, 1, 3\n"
+                           "DECKEL, 1, 3\n*NODE FILE\nU, RF\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    double F = 0;
+    for (const auto& [k, kraft] : lauf.werte(korvex::EB_REAKTIONSKRAFT)) F += k < oben.erster ? kraft[2] : 0;
+    if (erste == 0) erste = F;
+    EXPECT_GT(F, gleich_breit);
+    EXPECT_LT(F, 2 * gleich_breit);
+    EXPECT_NEAR(F, erste, 1e-3 * F);
   }
 }
