@@ -4,8 +4,8 @@
 
 #include "model/arbeitsfelder.h"
 #include "model/knoten.h"
-#include "model/mpcgewichte.h"
 #include "model/randbedingung.h"
+#include "model/seiten.h"
 #include "model/vektor.h"
 
 namespace korvex {
@@ -21,7 +21,7 @@ struct Lage {
 Lage lage_bestimmen(const Kontaktstelle& s) {
   const int* rb = randbedingungen_lesen(s.satz);
   const int flaeche = rb[std::abs(s.flaeche)];
-  const Formpunkte seite = elementseite_lesen(flaeche / 10, flaeche % 10);
+  const Formpunkte seite = seite_lesen(flaeche);
   Lage l;
   if (seite.mitten || s.richtung.size() != static_cast<std::size_t>(3 * seite.ecken + 3)) return l;
   for (int i = 0; i <= seite.ecken; ++i) {

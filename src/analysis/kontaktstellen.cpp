@@ -26,6 +26,7 @@
 #include "model/randbedingung.h"
 #include "model/randbedingungsziele.h"
 #include "model/rundflaeche.h"
+#include "model/seiten.h"
 #include "model/sets.h"
 #include "model/text.h"
 #include "model/topologie.h"
@@ -105,14 +106,11 @@ std::vector<int> flaechen_an_slaves(const int* rb, const Knotenelemente& netz) {
   std::ranges::sort(slaves);
   std::ranges::sort(elemente);
   elemente.erase(std::ranges::unique(elemente).begin(), elemente.end());
-  for (const int e : elemente) {
-    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
-    for (int i = 1; gestalt.dimension > 1 && i <= (gestalt.dimension == 2 ? 1 : gestalt.seiten); ++i)
-      seiten.push_back(10 * e + i);
-  }
+  for (const int e : elemente)
+    for (int i = 1; i <= seitenanzahl(e); ++i) seiten.push_back(10 * e + i);
   seiten = aussenseiten(std::move(seiten));
   std::erase_if(seiten, [&](int flaeche) {
-    const Formpunkte seite = elementseite_lesen(flaeche / 10, flaeche % 10);
+    const Formpunkte seite = seite_lesen(flaeche);
     return std::none_of(seite.knoten + 1, seite.knoten + 1 + seite.anzahl(),
                         [&](int k) { return std::ranges::binary_search(slaves, k); });
   });
@@ -123,7 +121,7 @@ Slaveseiten slaveseiten_ordnen(const int* rb, const std::vector<int>& flaechen) 
   Slaveseiten slaves;
   for (int paar = KONTAKT_PAARE; paar < rb[KONTAKT_SEITEN]; paar += 3) slaves.am_knoten[rb[paar]];
   for (const int flaeche : flaechen) {
-    const Formpunkte seite = elementseite_lesen(flaeche / 10, flaeche % 10);
+    const Formpunkte seite = seite_lesen(flaeche);
     int dabei = 0;
     for (int i = 1; i <= seite.anzahl(); ++i)
       if (const auto slave = slaves.am_knoten.find(seite.knoten[i]); slave != slaves.am_knoten.end())
@@ -185,21 +183,13 @@ double eigene_rundung_bestimmen(int slave, const Vektor& richtung, const Kontakt
   double rundung = 0, gegen = 0;
   for (const int flaeche : flaechen.slaves.am_knoten.at(slave)) {
     if (!std::ranges::binary_search(flaechen.slaves.ganze, flaeche)) continue;
-    const Formpunkte seite = seite_lesen(flaeche, false);
+    const Formpunkte seite = seite_lesen(flaeche);
     const double gleich = punktprodukt(seitennormale(seite, false), richtung);  // that of a solid leads into it
     const double zugewandt = ist_schale(elementtyp_lesen(flaeche / 10)) ? std::abs(gleich) : gleich;
     if (zugewandt <= gegen) continue;
     gegen = zugewandt, rundung = (gleich < 0 ? -1 : 1) * rundung_am_knoten(seite, flaechen.eigene, slave);
   }
   return rundung;
-}
-
-// Of a triangle the longest edge: the way between two of its corners may be any.
-double seitengroesse(const Formpunkte& seite, bool verformt) {
-  const auto weg = [&](int a, int b) {
-    return laenge(knotenort(seite.knoten[a], verformt) - knotenort(seite.knoten[b], verformt));
-  };
-  return seite.ecken == 3 ? std::max({weg(1, 2), weg(2, 3), weg(1, 3)}) : weg(1, 3);
 }
 
 // Adds what the slave has to keep to, unless it is beside the face or came from behind a solid.
@@ -216,13 +206,10 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   if (wird_getragen(seite, gewichte, flaechen.reihe)) return;
 
   // Differences to the slave: a sum of places would lose the last digits, which are the gap.
-  Vektor zum_slave{0, 0, 0}, bewegung{0, 0, 0};
-  for (int i = 1; i <= seite.anzahl(); ++i) {
-    const double w = gewichte[i - 1];
-    const int k = seite.knoten[i];
-    zum_slave = zum_slave + w * (knotenort(slave, verformt) - knotenort(k, verformt));
-    bewegung = bewegung + w * (verschiebung(slave) - verschiebung(k));
-  }
+  const Vektor zum_slave = hebel_bestimmen(seite, gewichte, verformt);
+  Vektor bewegung{0, 0, 0};
+  for (int i = 1; i <= seite.anzahl(); ++i)
+    bewegung = bewegung + static_cast<double>(gewichte[i - 1]) * (verschiebung(slave) - verschiebung(seite.knoten[i]));
   const Vektor eben = seitennormale(seite, verformt), fuss = knotenort(slave, verformt) - zum_slave;
   const double groesse = seitengroesse(seite, verformt);
   const double rundung = rundung_bestimmen(seite, flaechen.anfangs, gewichte);
@@ -232,7 +219,7 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   Kontaktstelle stelle{.satz = satz, .paar = paar, .flaeche = s < 0 ? -ort_der_flaeche : ort_der_flaeche};
   const double eigene = eigene_rundung_bestimmen(slave, s * roh, flaechen);
   stelle.abstand = s * abstand + eigene;
-  const auto dreieckig = [](int f) { return elementseite_lesen(f / 10, f % 10).anzahl() == 6; };
+  const auto dreieckig = [](int f) { return seite_lesen(f).anzahl() == 6; };
   if (dreieckig(flaeche) || std::ranges::any_of(flaechen.slaves.am_knoten.at(slave), dreieckig))
     stelle.rundung = std::abs(rundung) + std::abs(eigene);
   if (klein) stelle.abstand = (rb[KONTAKT_OPTION] ? stelle.abstand : 0) + s * punktprodukt(roh, bewegung);
@@ -487,7 +474,7 @@ bool liegt_auf(const Formpunkte& seite, const Kontaktstelle& s) {
 // Only faces all of whose nodes have a place. `erste` is that of the first one of this condition.
 void achtknotenseiten_suchen(const Beruehrung& b, int erste, const Knotenelemente& netz, std::vector<Achtknotenseite>& seiten) {
   for (const int flaeche : slaveseiten_bestimmen(randbedingungen_lesen(b.stellen[0].satz), netz).ganze) {
-    const Formpunkte seite = elementseite_lesen(flaeche / 10, flaeche % 10);
+    const Formpunkte seite = seite_lesen(flaeche);
     if (seite.anzahl() != 8) continue;
     Achtknotenseite stellen;
     std::transform(seite.knoten + 1, seite.knoten + 9, stellen.begin(), [&](int k) { return b.am_knoten[k]; });
@@ -601,8 +588,8 @@ void eckige_flaechen_melden(std::span<const Kontaktstelle> stellen) {
   constexpr double merklich = 0.1, nennenswert = 1e-4;
   const Kontaktstelle& tiefste = *std::ranges::min_element(stellen, {}, &Kontaktstelle::abstand);
   const double rundung = std::ranges::max_element(stellen, {}, &Kontaktstelle::rundung)->rundung;
-  const Formpunkte seite = seite_lesen(randbedingungen_lesen(tiefste.satz)[std::abs(tiefste.flaeche)], false);
-  const double ueberschneidung = -tiefste.abstand, groesse = seitengroesse(seite, false);
+  const Formpunkte seite = seite_lesen(randbedingungen_lesen(tiefste.satz)[std::abs(tiefste.flaeche)]);
+  const double ueberschneidung = -tiefste.abstand, groesse = seitengroesse(seite);
   if (ueberschneidung < nennenswert * groesse || rundung < merklich * ueberschneidung) return;
   berechnung_fehler(
       WARNUNG, std::string(kontakt_eckig) +

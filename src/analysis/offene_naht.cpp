@@ -9,13 +9,13 @@
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
-#include "model/flaechensuche.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
 #include "model/mpcgewichte.h"
 #include "model/oberflaechen.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
+#include "model/seiten.h"
 #include "model/text.h"
 #include "model/topologie.h"
 
@@ -42,9 +42,8 @@ std::vector<int> freie_flaechen(const Knotenelemente& netz) {
     const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
     if (gestalt.dimension < 2 || !(strukturknoten(elementknoten_lesen(e)[1]) || temperaturknoten(elementknoten_lesen(e)[1])))
       continue;
-    if (gestalt.dimension == 2) seiten.push_back(10 * e + 1);
-    for (int s = 1; gestalt.dimension == 3 && s <= gestalt.seiten; ++s)
-      if (!hat_nachbarn(e, s, netz)) seiten.push_back(10 * e + s);
+    for (int s = 1; s <= seitenanzahl(e); ++s)
+      if (gestalt.dimension == 2 || !hat_nachbarn(e, s, netz)) seiten.push_back(10 * e + s);
   }
   return seiten;
 }
@@ -99,20 +98,18 @@ void offene_naehte_melden() {
   const std::vector<int> flaechen = freie_flaechen(netz);
   const std::vector<bool> gebunden = gebundene_knoten();
   std::vector<bool> kandidaten(gebunden.size());
-  Flaechensuche suche;
+  const Flaechensuche suche = seitensuche_bilden(flaechen);
   float weite = 0;
   for (const int f : flaechen) {
-    const Formpunkte form = elementseite_lesen(f / 10, f % 10);
+    const Formpunkte form = seite_lesen(f);
     for (int i = 1; i <= form.anzahl(); ++i) kandidaten[form.knoten[i]] = !gebunden[form.knoten[i]];
-    flaeche_anfuegen(suche, form.ecken, form.x, form.y, form.z);
     weite = std::max(weite, genau * kuerzeste_kante(form));
   }
-  flaechensuche_aufbauen(suche);
   std::vector<int> lose;
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (kandidaten[k] && std::ranges::any_of(nahe_flaechen(suche, knotenkoordinaten(k), weite), [&](const Flaechentreffer& t) {
           const int f = flaechen[static_cast<std::size_t>(t.flaeche) - 1];
-          const Formpunkte form = elementseite_lesen(f / 10, f % 10);
+          const Formpunkte form = seite_lesen(f);
           const float spiel = genau * kuerzeste_kante(form);
           return t.abstand < spiel && zwischen_ecken(form, t) && haengt_daneben(k, f / 10, form, spiel, netz) &&
                  std::none_of(form.knoten + 1, form.knoten + 1 + form.anzahl(), [&](int i) { return gebunden[i]; });

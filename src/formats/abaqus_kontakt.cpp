@@ -14,7 +14,6 @@
 #include "formats/abaqus_token.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
-#include "model/flaechensuche.h"
 #include "model/kontaktseiten.h"
 #include "model/knoten.h"
 #include "model/mathe.h"
@@ -22,6 +21,7 @@
 #include "model/naht.h"
 #include "model/nummernkarte.h"
 #include "model/randbedingung.h"
+#include "model/seiten.h"
 #include "model/sets.h"
 #include "model/text.h"
 #include "model/topologie.h"
@@ -147,35 +147,6 @@ bool gemeinsame_knoten(int set1, int set2) {
   return gemeinsam;
 }
 
-int kontaktseiten(int element) {
-  const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
-  return gestalt.dimension == 2 ? 1 : gestalt.dimension == 3 ? gestalt.seiten : 0;
-}
-
-std::vector<int> elemente_an_knoten(std::span<const int> knoten, const Knotenelemente& netz) {
-  std::vector<int> elemente;
-  for (const int k : knoten) {
-    const std::span<const int> liste = netz.am_knoten(k);
-    elemente.insert(elemente.end(), liste.begin(), liste.end());
-  }
-  std::sort(elemente.begin(), elemente.end());
-  elemente.erase(std::unique(elemente.begin(), elemente.end()), elemente.end());
-  return elemente;
-}
-
-// Calls tat(element x 10 + side, face) for the faces whose corners all belong to the set.
-template <class Tat>
-void seiten_besuchen(int set, const Knotenelemente& netz, Tat tat) {
-  const std::span<const int> knoten = setknoten(set);
-  markieren(knoten, 1);
-  for (const int element : elemente_an_knoten(knoten, netz))
-    for (int seite = 1; seite <= kontaktseiten(element); ++seite) {
-      const Formpunkte f = elementseite_lesen(element, seite);
-      if (std::all_of(f.knoten + 1, f.knoten + 1 + f.ecken, markiert)) tat(10 * element + seite, f);
-    }
-  markieren(knoten, -1);
-}
-
 // Completes {0, type, slave set, master set, kind} by the pairs:
 //
 //   word 5 s, the place of the first face · from 6 on {node, 0, place of the nearest face} · from s on the faces
@@ -186,14 +157,10 @@ bool kontaktdaten_einlesen(std::vector<int>& satz, std::span<const int> slave, c
   for (const int knoten : slave) satz.insert(satz.end(), {knoten, 0, 0});
   const int erste_seite = satz[5] = static_cast<int>(satz.size());
 
-  Flaechensuche suche;
-  for (const int flaeche : aussenseiten(nahtseite_bestimmen(satz[3], netz).seiten)) {
-    const Formpunkte f = elementseite_lesen(flaeche / 10, flaeche % 10);
-    satz.push_back(flaeche);
-    flaeche_anfuegen(suche, f.ecken, f.x, f.y, f.z);
-  }
-  if (static_cast<int>(satz.size()) == erste_seite) return false;
-  flaechensuche_aufbauen(suche);
+  const std::vector<int> flaechen = aussenseiten(seiten_zwischen(setknoten(satz[3]), netz));
+  if (flaechen.empty()) return false;
+  satz.insert(satz.end(), flaechen.begin(), flaechen.end());
+  const Flaechensuche suche = seitensuche_bilden(flaechen);
   for (int i = 6; i < erste_seite; i += 3) {
     const int flaeche = naechste_flaeche(suche, knotenkoordinaten(satz[i])).flaeche;
     if (flaeche) satz[i + 2] = erste_seite + flaeche - 1;
@@ -209,7 +176,7 @@ std::vector<int> freien_kontakt_einlesen(std::vector<int>& satz, const Deckstell
   auto [fein, grob] = kontaktseiten_bestimmen(nahtseite_bestimmen(satz[2], netz), nahtseite_bestimmen(satz[3], netz));
   if (gibt_die_knoten(grob, fein)) std::swap(satz[2], satz[3]), std::swap(fein, grob);
   std::vector<int> rand = {0, satz[1], satz[3], satz[2], satz[4]};
-  if (!kontaktdaten_einlesen(satz, slaveknoten(satz[2], netz), netz)) {
+  if (!kontaktdaten_einlesen(satz, nahtseite_bestimmen(satz[2], netz).knoten, netz)) {
     abaqus_fehler(80910, kopf, name, knotensetname(satz[3]));
     satz.resize(5);
     return {};
@@ -239,7 +206,7 @@ void paare_eintragen(std::vector<int>& satz, const std::vector<Auflage>& auflage
     traeger.insert(a.form.knoten + 1, a.form.knoten + 1 + a.form.ecken);
   }
   for (const int seite : aussenseiten(std::move(seiten))) {
-    const Formpunkte f = elementseite_lesen(seite / 10, seite % 10);
+    const Formpunkte f = seite_lesen(seite);
     if (std::any_of(f.knoten + 1, f.knoten + 1 + f.ecken, [&](int k) { return traeger.contains(k); })) satz.push_back(seite);
   }
 }
@@ -413,21 +380,6 @@ void radius_einlesen(const Deckzeile& zeile) {
 }
 
 }  // namespace
-
-std::vector<int> slaveknoten(int set, const Knotenelemente& netz) {
-  std::vector<int> knoten(setknoten(set).begin(), setknoten(set).end());
-  seiten_besuchen(set, netz,
-                  [&](int, const Formpunkte& f) { knoten.insert(knoten.end(), f.knoten + 1, f.knoten + 1 + f.anzahl()); });
-  std::ranges::sort(knoten);
-  knoten.erase(std::ranges::unique(knoten).begin(), knoten.end());
-  return knoten;
-}
-
-Nahtseite nahtseite_bestimmen(int set, const Knotenelemente& netz) {
-  Nahtseite seite = {slaveknoten(set, netz), {}};
-  seiten_besuchen(set, netz, [&](int flaeche, const Formpunkte&) { seite.seiten.push_back(flaeche); });
-  return seite;
-}
 
 void naht_melden(const Naht& naht, const Deckstelle& kopf, std::string_view name) {
   const Deckstelle ohne_zeile{0, kopf.definition};

@@ -25,11 +25,6 @@
 
 namespace korvex {
 
-// The nodes of the set, ascending, and those between them on faces that have all their corners in it: an even pressure on
-// quadratic faces acts there.
-std::vector<int> slaveknoten(int set, const Knotenelemente& netz);
-Nahtseite nahtseite_bestimmen(int set, const Knotenelemente& netz);  // with these faces
-
 // What to know of a joint that holds nothing, or leaves out a face that is near.
 void naht_melden(const Naht& naht, const Deckstelle& kopf, std::string_view name);
 

@@ -136,7 +136,7 @@ void knoten_verschieben(const Formpunkte& f) {
 void freie_kantenmitten_melden(const Tie& tie, std::span<const int> sets, std::span<const int> slave,
                                const Knotenelemente& netz) {
   for (const int set : sets)
-    if (!std::ranges::includes(slave, slaveknoten(set, netz)))
+    if (!std::ranges::includes(slave, nahtseite_bestimmen(set, netz).knoten))
       return abaqus_fehler(-35124, tie.stelle, tie.name, knotensetname(set));
 }
 

@@ -84,7 +84,7 @@ void blech_anfuegen(int element, int knoten, const Grund& grund, std::vector<Vek
 
 std::vector<Vektor> aufstandsorte_bestimmen(int knoten, const Formpunkte& flaeche, bool auf_blech, const Knotenelemente& netz) {
   Grund grund;
-  for (int i = 1; i <= flaeche.ecken; ++i) grund.ecken.push_back({flaeche.x[i], flaeche.y[i], flaeche.z[i]});
+  for (int i = 1; i <= flaeche.ecken; ++i) grund.ecken.push_back(flaeche.punkt(i));
   grund.normale = flaechennormale(grund.ecken);
   std::vector<Vektor> orte;
   for (const int e : netz.am_knoten(knoten)) {

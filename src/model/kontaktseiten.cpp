@@ -10,7 +10,7 @@
 #include "model/knoten.h"
 #include "model/mathe.h"
 #include "model/property.h"
-#include "model/rundflaeche.h"
+#include "model/seiten.h"
 #include "model/topologie.h"
 
 namespace korvex {
@@ -23,11 +23,9 @@ Vektor normale(const Formpunkte& f) {  // as long as the face is large
   return vektor(n);
 }
 
-Vektor ecke(const Formpunkte& f, int i) { return {f.x[i], f.y[i], f.z[i]}; }
-
 Vektor mitte(const Formpunkte& f) {
   Vektor summe{0, 0, 0};
-  for (int i = 1; i <= f.ecken; ++i) summe = summe + ecke(f, i);
+  for (int i = 1; i <= f.ecken; ++i) summe = summe + f.punkt(i);
   return 1. / f.ecken * summe;
 }
 
@@ -37,16 +35,10 @@ double gleiche_richtung(const Vektor& a, const Vektor& b) { return punktprodukt(
 
 bool ist_blech(const Kontaktseite& s, std::size_t f) { return ist_schale(elementtyp_lesen(s.flaechen[f] / 10)); }
 
-void suche_aufbauen(Kontaktseite& s) {
-  s.suche = {};
-  for (const Formpunkte& f : s.formen) flaeche_anfuegen(s.suche, f.ecken, f.x, f.y, f.z);
-  flaechensuche_aufbauen(s.suche);
-}
-
 Kontaktseite seite_bilden(const Nahtseite& naht, bool verformt) {
   Kontaktseite s = {naht.knoten, aussenseiten(naht.seiten), {}, {}};
   for (const int flaeche : s.flaechen) s.formen.push_back(seite_lesen(flaeche, verformt));
-  suche_aufbauen(s);
+  s.suche = seitensuche_bilden(s.flaechen, verformt);
   return s;
 }
 
@@ -81,7 +73,7 @@ void blicke_suchen(const Kontaktseite& von, const Kontaktseite& nach, std::vecto
   };
   for (std::size_t i = 0; i < von.formen.size(); ++i) {
     suchen(i, mitte(von.formen[i]));
-    for (int k = 1; !sehende[i] && k <= von.formen[i].ecken; ++k) suchen(i, ecke(von.formen[i], k));
+    for (int k = 1; !sehende[i] && k <= von.formen[i].ecken; ++k) suchen(i, von.formen[i].punkt(k));
   }
 }
 
@@ -99,7 +91,7 @@ void glatt_ausbreiten(const Kontaktseite& s, std::vector<char>& dabei) {
   }
 }
 
-void beschraenken(Kontaktseite& s, std::vector<char> dabei) {
+void beschraenken(Kontaktseite& s, std::vector<char> dabei, bool verformt) {
   if (std::ranges::count(dabei, 1) == 0) return;
   glatt_ausbreiten(s, dabei);
   Kontaktseite rest;
@@ -113,7 +105,7 @@ void beschraenken(Kontaktseite& s, std::vector<char> dabei) {
   if (rest.flaechen.size() == s.flaechen.size()) return;
   std::ranges::sort(rest.knoten);
   rest.knoten.erase(std::ranges::unique(rest.knoten).begin(), rest.knoten.end());
-  suche_aufbauen(rest);
+  rest.suche = seitensuche_bilden(rest.flaechen, verformt);
   s = std::move(rest);
 }
 
@@ -147,8 +139,8 @@ std::array<Kontaktseite, 2> kontaktseiten_bestimmen(const Nahtseite& erste, cons
   std::vector<char> dabei[] = {std::vector<char>(s[0].formen.size()), std::vector<char>(s[1].formen.size())};
   blicke_suchen(s[0], s[1], dabei[0], dabei[1]);
   blicke_suchen(s[1], s[0], dabei[1], dabei[0]);
-  beschraenken(s[0], std::move(dabei[0]));
-  beschraenken(s[1], std::move(dabei[1]));
+  beschraenken(s[0], std::move(dabei[0]), verformt);
+  beschraenken(s[1], std::move(dabei[1]), verformt);
   return s;
 }
 
@@ -168,7 +160,7 @@ std::vector<int> kontaktrand_bestimmen(const Kontaktseite& s, const Kontaktseite
       const auto glatt = [&](std::size_t andere) { return andere != n && gehen_glatt_weiter(s, n, andere); };
       const int j = i % f.ecken + 1;
       if (std::ranges::any_of(kanten.at(kante(f, i)), glatt)) continue;
-      if (gegenueber.flaeche_unter(0.5 * (ecke(f, i) + ecke(f, j))) < 0) continue;
+      if (gegenueber.flaeche_unter(0.5 * (f.punkt(i) + f.punkt(j))) < 0) continue;
       knoten.insert({f.knoten[i], f.knoten[j]});
       if (f.mitten) knoten.insert(f.knoten[f.ecken + i]);
     }

@@ -78,9 +78,8 @@ void auf_summe_eins_bringen(const Knotenliste& liste) {
 //
 //   x(s, t) = P1 + s (P2 - P1) + t (P4 - P1) + s t (P1 - P2 + P3 - P4)
 void bilinear_nachrechnen(const Formpunkte& f, float* lokal) {
-  const auto punkt = [&f](int i) { return Vektor{f.x[i], f.y[i], f.z[i]}; };
-  const Vektor a = punkt(2) - punkt(1), b = punkt(4) - punkt(1), c = (punkt(3) - punkt(4)) - a;
-  const auto rest = [&](double s, double t) { return punkt(0) - punkt(1) - s * a - t * b - s * t * c; };
+  const Vektor a = f.punkt(2) - f.punkt(1), b = f.punkt(4) - f.punkt(1), c = (f.punkt(3) - f.punkt(4)) - a;
+  const auto rest = [&](double s, double t) { return f.punkt(0) - f.punkt(1) - s * a - t * b - s * t * c; };
   double s = lokal[0], t = lokal[1];
   const double anfangsabstand = laenge(rest(s, t));
   for (int i = 0; i < 10; ++i) {

@@ -9,6 +9,8 @@
 //   formgewichte_bestimmen(seite, gewichte);      // sum 1; the nodes weighted with them meet the point below k
 #pragma once
 
+#include "model/vektor.h"
+
 namespace korvex {
 
 enum Gewichtung {
@@ -27,6 +29,7 @@ struct Formpunkte {
   float x[groesste_seite + 1] = {}, y[groesste_seite + 1] = {}, z[groesste_seite + 1] = {};
 
   int anzahl() const { return ecken + mitten; }
+  Vektor punkt(int i) const { return {x[i], y[i], z[i]}; }
 };
 void formpunkt_setzen(Formpunkte& form, int i, int knoten);
 Formpunkte elementseite_lesen(int element, int seite);  // a shell is its own side, whatever the number

@@ -1,7 +1,6 @@
 #include "model/naht.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <iterator>
 #include <map>
@@ -20,20 +19,14 @@
 #include "model/property.h"
 #include "model/rbe3.h"
 #include "model/rundflaeche.h"
+#include "model/seiten.h"
+#include "model/sets.h"
 #include "model/speicher.h"
 #include "model/vektor.h"
 
 namespace korvex {
 
 namespace {
-
-Vektor punkt(const Formpunkte& f, int i) { return {f.x[i], f.y[i], f.z[i]}; }
-
-double diagonale(const Formpunkte& f) {
-  double d = laenge(punkt(f, 3) - punkt(f, 1));
-  if (f.ecken == 3) d = std::max({d, laenge(punkt(f, 2) - punkt(f, 1)), laenge(punkt(f, 3) - punkt(f, 2))});
-  return d;
-}
 
 struct Flaeche {
   int seite;  // element x 10 + side
@@ -48,10 +41,10 @@ Flaeche flaeche_bilden(int seite) {
   const int element = seite / 10;
   Flaeche f = {};
   f.seite = seite;
-  f.form = elementseite_lesen(element, seite % 10);
-  f.diagonale = diagonale(f.form);
+  f.form = seite_lesen(seite);
+  f.diagonale = seitengroesse(f.form);
   f.blech = ist_schale(elementtyp_lesen(element));
-  for (int i = 1; i <= f.form.ecken; ++i) f.mitte = f.mitte + 1. / f.form.ecken * punkt(f.form, i);
+  for (int i = 1; i <= f.form.ecken; ++i) f.mitte = f.mitte + 1. / f.form.ecken * f.form.punkt(i);
   float n[3];
   flaechennormale_bestimmen(0, f.form.ecken, f.form.x + 1, f.form.y + 1, f.form.z + 1, n);
   f.inhalt = laenge(vektor(n));
@@ -223,7 +216,7 @@ void drehungen_weitergeben(Auflage& a, const Nahtteil& andere, const Knoteneleme
 
 // How far it is beside the face.
 double versatz_bestimmen(const Auflage& a) {
-  const Vektor weg = hebel_bestimmen(a), n = seitennormale(a.form, false);
+  const Vektor weg = hebel_bestimmen(a.form, a.gewichte), n = seitennormale(a.form, false);
   return laenge(weg - punktprodukt(weg, n) * n);
 }
 
@@ -287,7 +280,7 @@ bool ist_flach(const Formpunkte& seite, const Knotennormalen& normalen) {
   constexpr double flach = 1e-6;
   float gewichte[groesste_seite] = {};
   std::fill_n(gewichte, seite.ecken, 1.f / static_cast<float>(seite.ecken));
-  return std::abs(rundung_bestimmen(seite, normalen, gewichte)) < flach * diagonale(seite);
+  return std::abs(rundung_bestimmen(seite, normalen, gewichte)) < flach * seitengroesse(seite);
 }
 
 // Between the round surfaces that the faces of both sides stand for. Nothing round stands inside a flat face, so the flat gap
@@ -299,7 +292,7 @@ struct Rundspalt {
 
 Rundspalt rundspalt_bestimmen(Auflage a, const Nahtknoten& k, const Knotennormalen& eigene, const Knotennormalen& andere) {
   constexpr double steilste = 0.15;  // seven faces around
-  const double flacher_spalt = laenge(hebel_bestimmen(a));
+  const double flacher_spalt = laenge(hebel_bestimmen(a.form, a.gewichte));
   float lokal[3];
   formkoordinaten_bestimmen(a.form, lokal);
   mpcwerte_begrenzen(a.form.ecken, lokal);
@@ -312,8 +305,8 @@ Rundspalt rundspalt_bestimmen(Auflage a, const Nahtknoten& k, const Knotennormal
       gegen = g, oben = rundung_am_knoten(f->form, eigene, k.nummer) * n;
   }
   const double hoehe = rundung_bestimmen(a.form, andere, a.gewichte);
-  if (std::abs(hoehe) > steilste * diagonale(a.form)) return {flacher_spalt, flacher_spalt, 0};  // near the middle of the arc
-  const Vektor zwischen = hebel_bestimmen(a) + oben - hoehe * unten;
+  if (std::abs(hoehe) > steilste * seitengroesse(a.form)) return {flacher_spalt, flacher_spalt, 0};  // near the middle of the arc
+  const Vektor zwischen = hebel_bestimmen(a.form, a.gewichte) + oben - hoehe * unten;
   const double spalt = ist_flach(a.form, andere) ? std::min(laenge(zwischen), flacher_spalt) : laenge(zwischen);
   const bool blech = ist_schale(elementtyp_lesen(a.seite / 10));
   return {spalt, blech ? spalt : -punktprodukt(zwischen, unten), std::abs(hoehe) + laenge(oben)};
@@ -327,7 +320,7 @@ void lage_bestimmen(Nahtknoten& k, const Nahtteil& s, const Nahtteil& andere, co
   const Auflage a = auflage_bilden(k.nummer, *f);
   if (!a.seite || std::find(f->form.knoten + 1, ende, k.nummer) != ende) return;  // the parts are one there
   k.unter = f;
-  k.abstand = laenge(hebel_bestimmen(a));
+  k.abstand = laenge(hebel_bestimmen(a.form, a.gewichte));
   const double blech = f->blech ? schalendicke(elementproperty_lesen(f->seite / 10)) / 2 : 0;
   const double dicke = blech + halbe_blechdicke(k.nummer, netz);
   const Rundspalt rund = rundspalt_bestimmen(a, k, s.normalen, andere.normalen);
@@ -486,7 +479,7 @@ double kruemmung_bestimmen(const Flaeche& f, const Knotennormalen& normalen) {
   for (int i = 1; i <= f.form.ecken; ++i) {
     const int j = i % f.form.ecken + 1;
     const Vektor drehung = eckennormale(f.form, j, eben, normalen) - eckennormale(f.form, i, eben, normalen);
-    drehungen += punktprodukt(drehung, drehung), wege += std::abs(punktprodukt(drehung, punkt(f.form, j) - punkt(f.form, i)));
+    drehungen += punktprodukt(drehung, drehung), wege += std::abs(punktprodukt(drehung, f.form.punkt(j) - f.form.punkt(i)));
   }
   return wege > 0 ? drehungen / wege : 0;
 }
@@ -603,27 +596,16 @@ Naht teile_verbinden(Nahtteil& erstes, Nahtteil& zweites, const Knotenelemente& 
 
 }  // namespace
 
-std::vector<int> aussenseiten(std::vector<int> seiten) {
-  std::ranges::sort(seiten);
-  seiten.erase(std::ranges::unique(seiten).begin(), seiten.end());
-  std::vector<std::pair<std::array<int, 4>, int>> nach_ecken;
-  for (const int seite : seiten) {
-    if (ist_schale(elementtyp_lesen(seite / 10))) continue;
-    int liste[5] = {0};
-    seitenknoten_ohne_physik_bestimmen(1, seite / 10, seite % 10, liste);
-    std::array<int, 4> ecken = {};
-    std::copy_n(liste + 1, liste[0], ecken.begin());
-    std::ranges::sort(ecken);
-    nach_ecken.emplace_back(ecken, seite);
+Nahtseite nahtseite_bestimmen(int set, const Knotenelemente& netz) {
+  const std::span<const int> knoten = zaehlinhalt(knotensetknoten_lesen(set));
+  Nahtseite naht = {{knoten.begin(), knoten.end()}, seiten_zwischen(knoten, netz)};
+  for (const int seite : naht.seiten) {
+    const Formpunkte f = seite_lesen(seite);
+    naht.knoten.insert(naht.knoten.end(), f.knoten + 1, f.knoten + 1 + f.anzahl());
   }
-  std::ranges::sort(nach_ecken);
-  std::vector<int> innere;
-  for (std::size_t i = 1; i < nach_ecken.size(); ++i)
-    if (nach_ecken[i].first == nach_ecken[i - 1].first)
-      innere.insert(innere.end(), {nach_ecken[i - 1].second, nach_ecken[i].second});
-  std::ranges::sort(innere);
-  std::erase_if(seiten, [&](int seite) { return std::ranges::binary_search(innere, seite); });
-  return seiten;
+  std::ranges::sort(naht.knoten);
+  naht.knoten.erase(std::ranges::unique(naht.knoten).begin(), naht.knoten.end());
+  return naht;
 }
 
 std::vector<Auflage> auflagen_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knotenelemente& netz,
@@ -646,16 +628,9 @@ Naht naht_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knote
   return teile_verbinden(*a, *b, netz, abstand);
 }
 
-Vektor hebel_bestimmen(const Auflage& a) {
-  Vektor hebel{0, 0, 0};
-  for (int i = 1; i <= a.form.anzahl(); ++i)
-    hebel = hebel + static_cast<double>(a.gewichte[i - 1]) * (punkt(a.form, 0) - punkt(a.form, i));
-  return hebel;
-}
-
 bool liegt_darueber(const Auflage& a) {
   constexpr double daneben = 0.1;
-  return versatz_bestimmen(a) <= daneben * diagonale(a.form);
+  return versatz_bestimmen(a) <= daneben * seitengroesse(a.form);
 }
 
 std::vector<Auflage> naechste_auflagen(const std::vector<int>& knoten, const std::vector<int>& seiten,

@@ -28,6 +28,10 @@ struct Nahtseite {
   bool operator==(const Nahtseite&) const = default;
 };
 
+// The nodes of the set, ascending, with the faces that have all their corners in it and the nodes between these: an even pressure
+// on quadratic faces acts there.
+Nahtseite nahtseite_bestimmen(int set, const Knotenelemente& netz);
+
 struct Auflage {
   int seite = 0;           // the face, 0 = there is none
   int freiheitsgrade = 7;  // what it hands on: ways, with a lever where there is one, or rotations too
@@ -60,14 +64,9 @@ using Nahtteile = std::vector<std::pair<Nahtseite, std::shared_ptr<Nahtteil>>>;
 Naht naht_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knotenelemente& netz, Nahtteile& teile,
                     double abstand = -1);
 
-std::vector<int> aussenseiten(std::vector<int> seiten);  // without those that two solids share
-
 // One for each node, however far beside its face: for who is tied already.
 std::vector<Auflage> naechste_auflagen(const std::vector<int>& knoten, const std::vector<int>& seiten,
                                        const Knotenelemente& netz);
-
-// From its place in the face to the node.
-Vektor hebel_bestimmen(const Auflage& auflage);
 
 // Over the face, or beside it by so little that the gap of a bent surface may be there.
 bool liegt_darueber(const Auflage& auflage);

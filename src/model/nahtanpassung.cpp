@@ -16,6 +16,7 @@
 #include "model/naht.h"
 #include "model/netzrand.h"
 #include "model/rbe3.h"
+#include "model/seiten.h"
 #include "model/topologie.h"
 #include "model/verweise.h"
 
@@ -80,24 +81,9 @@ struct Nahtnetz {
   }
 };
 
-// With the faces between these nodes, which are given ascending: those of solids, and shells.
-Nahtseite seite_zwischen(const std::vector<int>& knoten, const Nahtnetz& netz) {
-  std::vector<int> elemente;
-  for (const int k : knoten)
-    for (const int e : netz.elemente.am_knoten(k))
-      if (elementgestalt(elementtyp_lesen(e)).dimension > 1) elemente.push_back(e);
-  std::ranges::sort(elemente);
-  elemente.erase(std::ranges::unique(elemente).begin(), elemente.end());
-  Nahtseite seite = {knoten, {}};
-  for (const int e : elemente) {
-    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
-    for (int s = 1; s <= (gestalt.dimension == 3 ? gestalt.seiten : 1); ++s) {
-      const Formpunkte f = elementseite_lesen(e, s);
-      const auto dabei = [&](int k) { return std::ranges::binary_search(knoten, k); };
-      if (std::all_of(f.knoten + 1, f.knoten + 1 + f.ecken, dabei)) seite.seiten.push_back(10 * e + s);
-    }
-  }
-  return seite;
+Nahtseite seite_zwischen(std::vector<int> knoten, const Nahtnetz& netz) {
+  std::vector<int> seiten = seiten_zwischen(knoten, netz.elemente);
+  return {std::move(knoten), std::move(seiten)};
 }
 
 // ---- One joint
@@ -244,7 +230,7 @@ bool uebrige_binden(Klebung& k, const Nahtnetz& netz) {
       Auflage a = naechste[i];
       const double kante = a.seite ? knotenabstand(a.form.knoten[1], a.form.knoten[2]) : 0;
       const double mehr = traegt[nummer] ? um_die_rundung * kante : kaum_weiter * (kante + spalt);
-      const bool liegt = a.seite && laenge(hebel_bestimmen(a)) <= spalt + mehr;
+      const bool liegt = a.seite && laenge(hebel_bestimmen(a.form, a.gewichte)) <= spalt + mehr;
       alle &= liegt;
       if (!liegt || traegt[nummer] || !freiheitsgrade) continue;
       a.freiheitsgrade = freiheitsgrade;

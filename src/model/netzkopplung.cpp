@@ -10,6 +10,7 @@
 #include "model/naht.h"
 #include "model/oberflaechen.h"
 #include "model/property.h"
+#include "model/seiten.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
 
@@ -71,14 +72,13 @@ void kanten_besuchen(Funktion f) {
 // The point of the face below the node. The constraint is drawn and evaluated between the two, so where they coincide
 // it keeps a small distance, a thousandth of that to the corners.
 Vektor projektionspunkt(const Formpunkte& form) {
-  const auto punkt = [&form](int i) { return Vektor{form.x[i], form.y[i], form.z[i]}; };
   float gewichte[4];
   formgewichte_bestimmen(form, gewichte);
   Vektor q = {0, 0, 0};
-  for (int i = 0; i < form.ecken; ++i) q = q + static_cast<double>(gewichte[i]) * punkt(i + 1);
+  for (int i = 0; i < form.ecken; ++i) q = q + static_cast<double>(gewichte[i]) * form.punkt(i + 1);
   double mindestabstand = 0;
-  for (int i = 1; i <= form.ecken; ++i) mindestabstand += laenge(punkt(i) - q) / form.ecken / 1000;
-  const Vektor lot = punkt(0) - q;
+  for (int i = 1; i <= form.ecken; ++i) mindestabstand += laenge(form.punkt(i) - q) / form.ecken / 1000;
+  const Vektor lot = form.punkt(0) - q;
   if (laenge(lot) >= mindestabstand) return q;
   Vektor richtung = normiert(lot);
   if (laenge(lot) < 1e-6) {
@@ -113,7 +113,7 @@ Nahtseite sichtbare_seite(int property, std::span<const int> zwischen = {}) {
 std::vector<int> saetze_bilden(const std::vector<Auflage>& auflagen, float abstand) {
   std::vector<int> saetze;
   for (const Auflage& a : auflagen) {
-    if (!a.seite || laenge(hebel_bestimmen(a)) >= static_cast<double>(abstand)) continue;
+    if (!a.seite || laenge(hebel_bestimmen(a.form, a.gewichte)) >= static_cast<double>(abstand)) continue;
     const std::vector<int> paare = nahtpaare(a);
     saetze.insert(saetze.end(), {MPC_RBE3, a.freiheitsgrade, 0, 0, static_cast<int>(paare.size())});
     saetze.insert(saetze.end(), paare.begin(), paare.end());

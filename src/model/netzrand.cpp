@@ -165,14 +165,13 @@ bool liegt_darauf(Formpunkte& f, int knoten, std::span<const int> um, float* gew
   if (!formgewichte_bestimmen(f, gewichte)) return false;
   const int *erster = f.knoten + 1, *ende = erster + f.anzahl();
   if (std::ranges::all_of(um, [=](int k) { return std::find(erster, ende, k) != ende; })) return true;
-  const auto punkt = [&f](int i) { return Vektor{f.x[i], f.y[i], f.z[i]}; };
   Vektor q{0, 0, 0};
   double groesse = 0;
   for (int i = 1; i <= f.anzahl(); ++i) {
-    q = q + static_cast<double>(gewichte[i - 1]) * punkt(i);
-    groesse = std::max(groesse, laenge(punkt(i) - punkt(1)));
+    q = q + static_cast<double>(gewichte[i - 1]) * f.punkt(i);
+    groesse = std::max(groesse, laenge(f.punkt(i) - f.punkt(1)));
   }
-  return laenge(punkt(0) - q) < daneben * groesse + gerundet * laenge(q);
+  return laenge(f.punkt(0) - q) < daneben * groesse + gerundet * laenge(q);
 }
 
 Fund fund_bilden(const Formpunkte& f, const float* gewichte, int knoten, bool schale) {

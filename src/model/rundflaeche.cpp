@@ -5,12 +5,10 @@
 #include <tuple>
 #include <utility>
 
-#include "model/arbeitsfelder.h"
-#include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
-#include "model/laufzustand.h"
 #include "model/mathe.h"
+#include "model/seiten.h"
 #include "model/topologie.h"
 
 namespace korvex {
@@ -352,47 +350,7 @@ const Knotennormale* normale_suchen(int knoten, const Vektor& eben, const Knoten
   return &*std::ranges::max_element(am_knoten->second, {}, gleich);
 }
 
-// From its place in the face to point 0. A sum of places would lose the last digits, which are the gap.
-Vektor hebel_bestimmen(const Formpunkte& seite, const float* gewichte, bool verformt) {
-  const Vektor p = knotenort(seite.knoten[0], verformt);
-  Vektor hebel{0, 0, 0};
-  for (int i = 1; i <= seite.anzahl(); ++i)
-    hebel = hebel + static_cast<double>(gewichte[i - 1]) * (p - knotenort(seite.knoten[i], verformt));
-  return hebel;
-}
-
 }  // namespace
-
-// In a transient run with what the float lacks: a gap that rounding opens and closes would shake the part.
-Vektor verschiebung(int knoten) {
-  const Vektor u = vektor(knotenverschiebungen(knoten));
-  if (stationaer()) return u;
-  const Bewegung* b = &laufzustand.bewegungen[ersterknotenfreiheitsgrad(knoten)];
-  return u + Vektor{b[0].rest, b[1].rest, b[2].rest};
-}
-
-Vektor knotenort(int knoten, bool verformt) {
-  const Vektor p = knotenort(knoten);
-  return verformt ? p + verschiebung(knoten) : p;
-}
-
-Formpunkte seite_lesen(int flaeche, bool verformt) {
-  Formpunkte seite = elementseite_lesen(flaeche / 10, flaeche % 10);
-  for (int i = 1; verformt && i <= seite.anzahl(); ++i) punkt_setzen(seite, i, seite.knoten[i], verformt);
-  return seite;
-}
-
-void punkt_setzen(Formpunkte& seite, int i, int knoten, bool verformt) {
-  const Vektor p = knotenort(knoten, verformt);
-  seite.knoten[i] = knoten;
-  seite.x[i] = static_cast<float>(p.x), seite.y[i] = static_cast<float>(p.y), seite.z[i] = static_cast<float>(p.z);
-}
-
-Vektor seitennormale(const Formpunkte& s, bool verformt) {
-  Vektor orte[4];
-  std::transform(s.knoten + 1, s.knoten + 1 + s.ecken, orte, [=](int k) { return knotenort(k, verformt); });
-  return flaechennormale(std::span(orte, s.ecken));
-}
 
 Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt) {
   std::ranges::sort(flaechen);

@@ -6,7 +6,7 @@
 //    o---x----o     the normal of the flat face, or a place beside it, neighbours hold the turn together.
 //
 //   const Knotennormalen normalen = knotennormalen_bestimmen(flaechen, false);   // element x 10 + side
-//   Formpunkte seite = seite_lesen(flaeche, false);
+//   Formpunkte seite = seite_lesen(flaeche);                                     // model/seiten.h
 //   formpunkt_setzen(seite, 0, knoten);
 //   formkoordinaten_bestimmen(seite, lokal);
 //   const Vektor n = rundpunkt_bestimmen(seite, false, normalen, lokal, gewichte);
@@ -21,12 +21,6 @@
 #include "model/vektor.h"
 
 namespace korvex {
-
-Vektor verschiebung(int knoten);
-Vektor knotenort(int knoten, bool verformt);
-Formpunkte seite_lesen(int flaeche, bool verformt);
-void punkt_setzen(Formpunkte& seite, int i, int knoten, bool verformt);
-Vektor seitennormale(const Formpunkte& seite, bool verformt);  // into a solid, and where a sheet looks
 
 // Faces that meet almost flat belong to one round surface, and those of a coarse circle where they turn evenly. At a sharp edge
 // there are several.

@@ -7,12 +7,10 @@
 #include <utility>
 
 #include "model/element.h"
-#include "model/flaechensuche.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
-#include "model/mpcgewichte.h"
-#include "model/naht.h"
 #include "model/oberflaechen.h"
+#include "model/seiten.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
 
@@ -141,7 +139,7 @@ std::vector<bool> aeussere_knoten() {
     for (const int k : zaehlinhalt(elementknoten_lesen(e))) aussen[k] = true;
   }
   for (const int seite : aussenseiten(std::move(seiten))) {
-    const Formpunkte form = elementseite_lesen(seite / 10, seite % 10);
+    const Formpunkte form = seite_lesen(seite);
     for (int i = 1; i <= form.anzahl(); ++i) aussen[form.knoten[i]] = true;
   }
   return aussen;

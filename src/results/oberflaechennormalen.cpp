@@ -4,7 +4,6 @@
 #include <cmath>
 #include <span>
 
-#include "formats/abaqus_kontakt.h"
 #include "formats/fremddatei.h"
 #include "model/einstellungen.h"
 #include "model/element.h"

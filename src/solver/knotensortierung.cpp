@@ -11,11 +11,11 @@
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/mpc.h"
-#include "model/mpcgewichte.h"
 #include "model/netzrand.h"
 #include "model/nummerierung.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
+#include "model/seiten.h"
 #include "model/topologie.h"
 #include "platform/datei.h"
 #include "platform/prozess.h"
@@ -181,7 +181,7 @@ std::vector<char> kontaktknoten_bestimmen() {
     for (int paar = KONTAKT_PAARE; paar < rb[KONTAKT_SEITEN]; paar += 3) kontakt[rb[paar]] = 1;
     for (int seite = rb[KONTAKT_SEITEN]; seite <= rb[0]; ++seite) {
       if (!rb[seite]) continue;
-      const Formpunkte s = elementseite_lesen(rb[seite] / 10, rb[seite] % 10);
+      const Formpunkte s = seite_lesen(rb[seite]);
       for (int p = 1; p <= s.anzahl(); ++p) kontakt[s.knoten[p]] = 1;
     }
   }

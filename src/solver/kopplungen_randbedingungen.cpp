@@ -16,6 +16,7 @@
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
 #include "model/rundflaeche.h"
+#include "model/seiten.h"
 #include "model/sets.h"
 #include "model/text.h"
 #include "model/topologie.h"
@@ -51,8 +52,6 @@ void richtung_anfuegen(std::vector<int>& satz, int knoten, const Richtung& r, in
 
 // ---- Contacts that keep their places: formats/abaqus_kontakt.h has the record
 
-double seitengroesse(const Formpunkte& f) { return laenge(knotenort(f.knoten[1]) - knotenort(f.knoten[3])); }
-
 struct Gleitstelle {
   int slave = 0, seite = 0;  // no side: it rests on nothing
   Formpunkte form = {};
@@ -62,7 +61,7 @@ struct Gleitstelle {
 
 Gleitstelle gleitstelle_bestimmen(int slave, int seite, const Knotennormalen& normalen) {
   Gleitstelle g = {.slave = slave};
-  g.form = seite_lesen(seite, false);
+  g.form = seite_lesen(seite);
   formpunkt_setzen(g.form, 0, slave);
   if (!strukturknoten(slave) || formkoordinaten_bestimmen(g.form, g.lokal) >= kein_abstand) return g;
   mpcwerte_begrenzen(g.form.ecken, g.lokal);
@@ -86,9 +85,7 @@ int gleitkopplung_schreiben(const Gleitstelle& g) {
 // Along the normal. 0 for a slave beside the face, which never meets it.
 double spalt_bestimmen(const Gleitstelle& g, const Knotennormalen& normalen) {
   constexpr double daneben = 0.01;
-  Vektor weg{};
-  for (int k = 1; k <= g.form.anzahl(); ++k)
-    weg = weg + static_cast<double>(g.gewichte[k - 1]) * (knotenort(g.slave) - knotenort(g.form.knoten[k]));
+  const Vektor weg = hebel_bestimmen(g.form, g.gewichte);
   const double hoehe = punktprodukt(g.normale, weg);
   if (laenge(weg - hoehe * g.normale) > daneben * seitengroesse(g.form)) return 0;
   return std::abs(hoehe - rundung_bestimmen(g.form, normalen, g.gewichte));

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "model/pruefnetz.h"
+#include "model/seiten.h"
 
 using namespace korvex;
 
@@ -94,7 +95,7 @@ TEST(Naht, WerAnWemHaengt) {
       for (const Auflage& a : auflagen) {
         EXPECT_EQ(std::ranges::binary_search(zweites.knoten, a.knoten()), haengt_zweites) << f.fall << getauscht;
         EXPECT_EQ(std::ranges::binary_search(zweites.knoten, a.form.knoten[1]), !haengt_zweites) << f.fall << getauscht;
-        EXPECT_LE(std::abs(hebel_bestimmen(a).z), 1) << f.fall << getauscht << ": not the far side of a part";
+        EXPECT_LE(std::abs(hebel_bestimmen(a.form, a.gewichte).z), 1) << f.fall << getauscht << ": not the far side of a part";
       }
     }
 }

@@ -8,6 +8,7 @@
 
 #include "model/mathe.h"
 #include "model/pruefnetz.h"
+#include "model/seiten.h"
 
 using namespace korvex;
 
