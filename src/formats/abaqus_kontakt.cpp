@@ -147,17 +147,30 @@ bool gemeinsame_knoten(int set1, int set2) {
   return gemeinsam;
 }
 
+// What lasts from one *CONTACT to the next.
+struct Kontaktleser {
+  Knotenelemente netz = {};
+  std::map<int, Nahtseite> seiten = {};  // by set
+  Nahtteile teile = {};
+
+  const Nahtseite& seite(int set) {
+    const auto [s, neu] = seiten.try_emplace(set);
+    if (neu) s->second = nahtseite_bestimmen(set, netz);
+    return s->second;
+  }
+};
+
 // Completes {0, type, slave set, master set, kind} by the pairs:
 //
 //   word 5 s, the place of the first face · from 6 on {node, 0, place of the nearest face} · from s on the faces
 //
-// False where no face has all its corners in the master set.
-bool kontaktdaten_einlesen(std::vector<int>& satz, std::span<const int> slave, const Knotenelemente& netz) {
+// `master`: the faces that have all their corners in the master set. False where there are none.
+bool kontaktdaten_einlesen(std::vector<int>& satz, std::span<const int> slave, const std::vector<int>& master) {
   satz.push_back(0);
   for (const int knoten : slave) satz.insert(satz.end(), {knoten, 0, 0});
   const int erste_seite = satz[5] = static_cast<int>(satz.size());
 
-  const std::vector<int> flaechen = aussenseiten(seiten_zwischen(setknoten(satz[3]), netz));
+  const std::vector<int> flaechen = aussenseiten(master);
   if (flaechen.empty()) return false;
   satz.insert(satz.end(), flaechen.begin(), flaechen.end());
   const Flaechensuche suche = seitensuche_bilden(flaechen);
@@ -172,18 +185,19 @@ bool kontaktdaten_einlesen(std::vector<int>& satz, std::span<const int> slave, c
 // is the record of the nodes at its edge, empty where there are none. Not between two sheets: each record would choose its sides
 // for itself.
 std::vector<int> freien_kontakt_einlesen(std::vector<int>& satz, const Deckstelle& kopf, std::string_view name,
-                                         const Knotenelemente& netz) {
-  auto [fein, grob] = kontaktseiten_bestimmen(nahtseite_bestimmen(satz[2], netz), nahtseite_bestimmen(satz[3], netz));
-  if (gibt_die_knoten(grob, fein)) std::swap(satz[2], satz[3]), std::swap(fein, grob);
+                                         Kontaktleser& leser) {
+  auto [fein, grob] = kontaktseiten_bestimmen(leser.seite(satz[KONTAKT_SLAVE]), leser.seite(satz[KONTAKT_MASTER]));
+  if (gibt_die_knoten(grob, fein)) std::swap(satz[KONTAKT_SLAVE], satz[KONTAKT_MASTER]), std::swap(fein, grob);
+  const Nahtseite &slave = leser.seite(satz[KONTAKT_SLAVE]), &master = leser.seite(satz[KONTAKT_MASTER]);
   std::vector<int> rand = {0, satz[1], satz[3], satz[2], satz[4]};
-  if (!kontaktdaten_einlesen(satz, nahtseite_bestimmen(satz[2], netz).knoten, netz)) {
+  if (!kontaktdaten_einlesen(satz, slave.knoten, master.seiten)) {
     abaqus_fehler(80910, kopf, name, knotensetname(satz[3]));
     satz.resize(5);
     return {};
   }
   if (fein.hat_schalen() && grob.hat_schalen()) return {};
   const std::vector<int> knoten = kontaktrand_bestimmen(grob, fein);
-  return !knoten.empty() && kontaktdaten_einlesen(rand, knoten, netz) ? rand : std::vector<int>();
+  return !knoten.empty() && kontaktdaten_einlesen(rand, knoten, slave.seiten) ? rand : std::vector<int>();
 }
 
 // Given in both directions, each place would be there twice, and nothing tells which of the two touches.
@@ -210,19 +224,6 @@ void paare_eintragen(std::vector<int>& satz, const std::vector<Auflage>& auflage
     if (std::any_of(f.knoten + 1, f.knoten + 1 + f.ecken, [&](int k) { return traeger.contains(k); })) satz.push_back(seite);
   }
 }
-
-// What lasts from one *CONTACT to the next.
-struct Kontaktleser {
-  Knotenelemente netz = {};
-  std::map<int, Nahtseite> seiten = {};  // by set
-  Nahtteile teile = {};
-
-  const Nahtseite& seite(int set) {
-    const auto [s, neu] = seiten.try_emplace(set);
-    if (neu) s->second = nahtseite_bestimmen(set, netz);
-    return s->second;
-  }
-};
 
 // A joint whose nodes keep their places. One that starts open may close any gap; else a gap counts as closed, and only what lies
 // on the other part belongs to it. False where neither side has a face.
@@ -266,7 +267,7 @@ void kontakt_einlesen(int block, Kontaktleser& leser) {
   } else if (k.typ != R_KONTAKT) {
     if (!verbinden(satz, kopf, name, leser)) abaqus_fehler(80910, kopf, name, knotensetname(master));
   } else {
-    rand = freien_kontakt_einlesen(satz, kopf, name, leser.netz);
+    rand = freien_kontakt_einlesen(satz, kopf, name, leser);
   }
   satz_speichern(satz);
   if (!rand.empty()) satz_speichern(rand);
