@@ -127,10 +127,14 @@ Vektor anteil_an_achsen(const Vektor& v, const std::vector<Vektor>& achsen) {
 //
 //      .-x-.       The sheet beside it bends between their nodes, and so does the tie. A straight one would lock:
 //    k1     k2       u(x) = sum w u(k) + 1/2 sum w theta(k) x (x - x(k))        x: the place below the tied node
+//
+// What stands on the sheet by its whole section keeps it flat there. The rim alone bears it, so the term turns back how the rim
+// tilts: with the other sign. It would lead to the middle of a dent that isn't there.
 struct Schalennaht {
   bool vorhanden;
   std::vector<Vektor> normalen;  // by node
   Vektor ort;
+  double bogen;  // the factor of the term
 };
 
 // About the normal that all its shells share a node spins as it likes. On a round sheet that isn't the normal of the face, and
@@ -143,8 +147,10 @@ Vektor spinachse(int knoten, const Vektor& flaeche) {
 
 Schalennaht schalennaht_bestimmen(int modus, const std::vector<Rbe3knoten>& knoten) {
   constexpr double daneben = 1e-5;
+  constexpr std::size_t eine_flaeche = 8;  // a section that lies in several faces has more nodes
   if (knoten.size() < 3 || !std::ranges::all_of(knoten, [](const Rbe3knoten& k) { return k.grade == 6; })) return {};
-  Schalennaht naht{true, std::vector<Vektor>(knoten.size()), mitte_bestimmen(knoten, &Rbe3knoten::gewicht)};
+  Schalennaht naht{true, std::vector<Vektor>(knoten.size()), mitte_bestimmen(knoten, &Rbe3knoten::gewicht),
+                   knoten.size() > eine_flaeche ? -0.5 : 0.5};
   if (std::ranges::any_of(knoten, [](const Rbe3knoten& k) { return std::abs(k.gewicht - 1) < daneben; })) return naht;
   const Vektor n = normiert(kreuzprodukt(knoten[1].arm - knoten[0].arm, knoten[2].arm - knoten[0].arm));
   for (std::size_t i = 0; i < knoten.size(); ++i) naht.normalen[i] = modus == 1 ? spinachse(knoten[i].knoten, n) : n;
@@ -163,7 +169,7 @@ Anteile anteile_bestimmen(const std::vector<Rbe3knoten>& knoten, std::size_t num
     Vektor theta{0, 0, 0}, weg{0, 0, 0};
     const auto dreht_sich = [&](const Rbe3knoten& einer, const Vektor& drehung) {
       theta = theta + einer.gewicht * drehung;
-      weg = weg + 0.5 * einer.gewicht * kreuzprodukt(drehung, naht.ort - einer.arm);
+      weg = weg + naht.bogen * einer.gewicht * kreuzprodukt(drehung, naht.ort - einer.arm);
     };
     if (j < 3) {
       weg = k.gewicht * achse;

@@ -29,7 +29,7 @@ TEST(Aufstandsflaeche, EinspannungOhneEinflussDesNetzes) {
   }
 }
 
-// A square post, 10 thick and 100 high, on a plate of 3 that is held at its edges.
+// A square post, 10 thick and 100 high, on a plate of 3 that is held at its edges: pushed aside, and pulled along its axis.
 TEST(Aufstandsflaeche, PfostenAufBlech) {
   for (const int n : {10, 40}) {
     SCOPED_TRACE(n);
@@ -43,7 +43,9 @@ TEST(Aufstandsflaeche, PfostenAufBlech) {
       for (const int k : {platte.nummer(i, 0, 0), platte.nummer(i, n, 0), platte.nummer(0, i, 0), platte.nummer(n, i, 0)})
         deck += formatiert("%i, 1, 6\n", k);
     Lauf lauf;
-    ASSERT_EQ(lauf.rechnen(deck + "*CLOAD\n9002, 1, 100.\n*NODE FILE\nU\n*END STEP\n"), 0) << lauf.protokoll;
-    EXPECT_NEAR(lauf.werte(EB_VERSCHIEBUNG)[9002][0], 0.311, 0.025);
+    ASSERT_EQ(lauf.rechnen(deck + "*CLOAD\n9002, 1, 100.\n9002, 3, 1000.\n*NODE FILE\nU\n*END STEP\n"), 0) << lauf.protokoll;
+    const std::vector<double> u = lauf.werte(EB_VERSCHIEBUNG)[9002];
+    EXPECT_NEAR(u[0], 0.311, 0.025);
+    EXPECT_NEAR(u[2], 0.0211, 0.0021);
   }
 }
