@@ -67,7 +67,8 @@ struct Lage {
   bool steht = false;                    // above the joint
   bool dabei = false;                    // it belongs to the joint
 
-  bool liegt() const { return unter && darueber && !steht; }
+  // What is out here stays out: the joint doesn't grow over it either.
+  bool kommt_in_frage() const { return unter && darueber && !steht; }
 };
 
 struct Nahtknoten : Lage {
@@ -365,7 +366,7 @@ double reserve_bestimmen(const Nahtteil& s, const Nahtteil& andere) {
 bool ist_runde_stelle(const Nahtknoten& k) {
   constexpr double merklich = 1e-3;  // of a face: circles of 300 have more, and the rounding of flat ones that lean far less
   const auto dreieck = [](const Flaeche* f) { return f->form.ecken == 3; };
-  return k.liegt() && k.rundung > merklich * k.unter->diagonale && k.gemessen < k.rundung &&
+  return k.kommt_in_frage() && k.rundung > merklich * k.unter->diagonale && k.gemessen < k.rundung &&
          (dreieck(k.unter) || std::ranges::any_of(k.eigene, dreieck));
 }
 
@@ -432,8 +433,16 @@ void stehende_auslassen(Nahtteil& s, const Knotenelemente& netz) {
 double kleinster_spalt(const Nahtteil& s) {
   double spalt = kein_abstand;
   for (const Nahtknoten* k : s.nahe)
-    if (k->liegt()) spalt = std::min(spalt, k->spalt);
+    if (k->kommt_in_frage()) spalt = std::min(spalt, k->spalt);
   return spalt;
+}
+
+// Those that are as near as the nearest one. Between picked faces any gap counts, but not beside them: a plate's nodes would hang
+// on the edge of a small block.
+void anliegende_bestimmen(Nahtteil& s, double naechster, bool ausgewaehlt) {
+  constexpr double ein_wenig = 0.002;  // of a face
+  for (Nahtknoten* k : s.nahe)
+    k->dabei = k->kommt_in_frage() && (k->spalt <= naechster + ein_wenig * k->unter->diagonale || (ausgewaehlt && k->genau));
 }
 
 // Plates are seldom flat and parallel: from those that lie close the joint grows while the gap changes slowly.
@@ -441,7 +450,8 @@ void wachsen(Nahtteil& s, const Knotenelemente& netz) {
   constexpr double langsam = 0.01;
   std::vector<std::pair<Nahtknoten*, Nahtknoten*>> kanten;
   nachbarn_besuchen(s, netz, [&](Nahtknoten& a, Nahtknoten& b) {
-    if (a.liegt() && b.liegt() && std::abs(a.spalt - b.spalt) < langsam * static_cast<double>(knotenabstand(a.nummer, b.nummer)))
+    if (a.kommt_in_frage() && b.kommt_in_frage() &&
+        std::abs(a.spalt - b.spalt) < langsam * static_cast<double>(knotenabstand(a.nummer, b.nummer)))
       kanten.emplace_back(&a, &b);
   });
   std::ranges::sort(kanten);
@@ -453,15 +463,6 @@ void wachsen(Nahtteil& s, const Knotenelemente& netz) {
     for (const auto& [von, nach] : std::ranges::equal_range(kanten, k, {}, &std::pair<Nahtknoten*, Nahtknoten*>::first))
       if (!std::exchange(nach->dabei, true)) offen.push_back(nach);
   }
-}
-
-// Those that are as near as the nearest one. Between picked faces any gap counts, but not beside them: a plate's nodes would hang
-// on the edge of a small block.
-void anliegende_bestimmen(Nahtteil& s, const Knotenelemente& netz, double naechster, bool ausgewaehlt) {
-  constexpr double ein_wenig = 0.002;  // of a face
-  for (Nahtknoten* k : s.nahe)
-    k->dabei = k->liegt() && (k->spalt <= naechster + ein_wenig * k->unter->diagonale || (ausgewaehlt && k->genau));
-  wachsen(s, netz);
 }
 
 std::vector<const Flaeche*> beteiligte_flaechen(const Nahtteil& s) {  // of nodes that have a place on the other part
@@ -497,7 +498,7 @@ double ausgelassener_spalt(Nahtteil& s, Nahtteil& andere, double naechster) {
     double spalt = 0;
     for (int i = 1; i <= f->form.ecken; ++i) {
       const Nahtknoten* k = knoten_suchen(s, f->form.knoten[i]);
-      const bool frei = k && k->liegt() && !k->dabei && !liegt_ganz(andere, *k->unter);
+      const bool frei = k && k->kommt_in_frage() && !k->dabei && !liegt_ganz(andere, *k->unter);
       spalt = std::max(spalt, frei ? k->spalt : kein_abstand);
     }
     if (spalt < naechster + nah * f->diagonale && (spalt - naechster) * kruemmung_bestimmen(*f, s.normalen) < spiel)
@@ -587,7 +588,10 @@ Naht teile_verbinden(Nahtteil& erstes, Nahtteil& zweites, const Knotenelemente& 
     genug = spalt <= weite;
   }
   if (abstand >= 0) spalt = abstand;
-  for (Nahtteil* s : {&a, &b}) anliegende_bestimmen(*s, netz, spalt, ausgewaehlt);
+  for (Nahtteil* s : {&a, &b}) {
+    anliegende_bestimmen(*s, spalt, ausgewaehlt);
+    wachsen(*s, netz);
+  }
   const double ausgelassen =
       abstand < 0 ? std::min(ausgelassener_spalt(a, b, spalt), ausgelassener_spalt(b, a, spalt)) : kein_abstand;
   return {seite_waehlen(haengende_bestimmen(a, b, netz), haengende_bestimmen(b, a, netz)),
