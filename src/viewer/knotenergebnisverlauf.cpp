@@ -347,27 +347,20 @@ bool oeffnen(Text) {
 }
 
 // Every box and entry draws the curves anew.
-constexpr Steuerung steuerungen[] = {{"RB_Verschiebungsverlauf", ART, true},
-                                     {mit_spannungen, ART, true},
-                                     {nummer, EINGABE, true},
-                                     {abschnitte, KURVEN, true},
-                                     {xlog, KURVEN, true},
-                                     {ylog, KURVEN, true},
-                                     {spektraldichte, KURVEN, true},
-                                     {"CB_XVerschiebungsverlauf", KURVEN, true},
-                                     {"CB_YVerschiebungsverlauf", KURVEN, true},
-                                     {"CB_ZVerschiebungsverlauf", KURVEN, true},
-                                     {"CB_BetragVerschiebungsverlauf", KURVEN, true},
-                                     {"CB_SigmaXVerlauf", KURVEN, true},
-                                     {"CB_SigmaYVerlauf", KURVEN, true},
-                                     {"CB_SigmaZVerlauf", KURVEN, true},
-                                     {"CB_TauXYVerlauf", KURVEN, true},
-                                     {"CB_TauXZVerlauf", KURVEN, true},
-                                     {"CB_TauYZVerlauf", KURVEN, true},
-                                     {"CB_MisesVerlauf", KURVEN, true},
-                                     {"CB_Sigma1Verlauf", KURVEN, true},
-                                     {"CB_Sigma2Verlauf", KURVEN, true},
-                                     {"CB_Sigma3Verlauf", KURVEN, true}};
+constexpr Steuerung eingaben[] = {{"RB_Verschiebungsverlauf", ART, true},
+                                  {mit_spannungen, ART, true},
+                                  {nummer, EINGABE, true},
+                                  {abschnitte, KURVEN, true},
+                                  {xlog, KURVEN, true},
+                                  {ylog, KURVEN, true},
+                                  {spektraldichte, KURVEN, true}};
+constexpr auto steuerungen = [] {
+  std::array<Steuerung, std::size(eingaben) + std::size(verschiebungsboxen) + std::size(spannungsboxen)> alle;
+  auto s = std::ranges::copy(eingaben, alle.begin()).out;
+  for (const Groessenbox& b : verschiebungsboxen) *s++ = {b.box, KURVEN, true};
+  for (const Groessenbox& b : spannungsboxen) *s++ = {b.box, KURVEN, true};
+  return alle;
+}();
 
 }  // namespace
 
