@@ -19,8 +19,8 @@ void kontaktdaten_ausgeben(int bedingung, int iteration) {
   for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
     if (s.satz != bedingung || s.kraft == 0) continue;
     const int* rb = randbedingungen_lesen(bedingung);
-    text += formatiert(" ZEIGER: %i KNOTEN: %i LAMBDA: %.4f FLAECHE: %i\n", s.paar, knotennummer_lesen(rb[s.paar]), s.kraft,
-                       rb[std::abs(s.flaeche)]);
+    text += formatiert(" ZEIGER: %i KNOTEN: %i LAMBDA: %.4f FLAECHE: %i\n", KONTAKT_PAARE + 3 * s.paar,
+                       knotennummer_lesen(kontaktpaare(bedingung)[s.paar].knoten), s.kraft, rb[std::abs(s.flaeche)]);
     ++anzahl;
     summe += s.kraft;
   }
@@ -29,18 +29,16 @@ void kontaktdaten_ausgeben(int bedingung, int iteration) {
 }
 
 void small_kontakt() {
-  constexpr int erstes_paar = 6;
   const bool gekoppelt = berechnungsart() >= BERECHNUNG_EIGENWERTE;  // else the word has the place of the face
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
-    const int* rb = randbedingungen_lesen(i);
-    if (rb[RW_TYP] != R_KONTAKT_KLEINES_GLEITEN) continue;
-    for (int paar = erstes_paar; paar < rb[5]; paar += 3) {
-      const int kopplung = gekoppelt ? rb[paar + 2] : 0, erster = kopplung ? kopplungen_lesen(kopplung)[2] / 10 : 0;
-      std::fputs(formatiert(" KNOTEN: %i %i WERT: %.4f KOPPLUNG: %i\n", knotennummer_lesen(rb[paar]),
-                            erster ? knotennummer_lesen(erster) : 0, integer2float(rb[paar + 1]),
-                            kopplung ? kopplungstyp_lesen(kopplung) : 0)
-                     .c_str(),
-                 stderr);
+    if (randbedingungstyp_lesen(i) != R_KONTAKT_KLEINES_GLEITEN) continue;
+    for (const Kontaktpaar& p : kontaktpaare(i)) {
+      const int kopplung = gekoppelt ? p.flaeche : 0, erster = kopplung ? kopplungen_lesen(kopplung)[2] / 10 : 0;
+      std::fputs(
+          formatiert(" KNOTEN: %i %i WERT: %.4f KOPPLUNG: %i\n", knotennummer_lesen(p.knoten),
+                     erster ? knotennummer_lesen(erster) : 0, integer2float(p.kraft), kopplung ? kopplungstyp_lesen(kopplung) : 0)
+              .c_str(),
+          stderr);
     }
   }
 }

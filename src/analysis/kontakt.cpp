@@ -192,7 +192,7 @@ Werte weiten_bestimmen(const std::vector<Vektor>& ort) {
 Halbraum halbraum_bestimmen() {
   std::vector<Vektor> ort;
   for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
-    const int slave = randbedingungen_lesen(s.satz)[s.paar];
+    const int slave = kontaktpaare(s.satz)[s.paar].knoten;
     ort.push_back(knotenort(slave) + vektor(knotenverschiebungen(slave)));
   }
   Werte weite = weiten_bestimmen(ort);
@@ -304,18 +304,17 @@ void stellen_schliessen(const Werte& luft, double genau, Halbraum& halbraum) {
 }
 
 void kraefte_ablegen() {
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
-    int* rb = randbedingungen_lesen(i);
-    for (int paar = KONTAKT_PAARE; kann_sich_oeffnen(rb[RW_TYP]) && paar < rb[KONTAKT_SEITEN]; paar += 3) rb[paar + 1] = 0;
-  }
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (kann_sich_oeffnen(randbedingungstyp_lesen(i)))
+      for (Kontaktpaar& p : kontaktpaare(i)) p.kraft = 0;
   for (const Kontaktstelle& s : laufzustand.kontakt.stellen)
-    if (s.kraft > 0) randbedingungen_lesen(s.satz)[s.paar + 1] = float2integer(static_cast<float>(s.kraft));
+    if (s.kraft > 0) kontaktpaare(s.satz)[s.paar].kraft = float2integer(static_cast<float>(s.kraft));
 }
 
 // Those of the last iteration are almost right.
 void kraefte_wiederfinden() {
   for (Kontaktstelle& s : laufzustand.kontakt.stellen)
-    s.kraft = static_cast<double>(integer2float(randbedingungen_lesen(s.satz)[s.paar + 1]));
+    s.kraft = static_cast<double>(integer2float(kontaktpaare(s.satz)[s.paar].kraft));
 }
 
 double groesste_verschiebung() {

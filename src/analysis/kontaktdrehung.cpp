@@ -25,7 +25,7 @@ Lage lage_bestimmen(const Kontaktstelle& s) {
   Lage l;
   if (seite.mitten || s.richtung.size() != static_cast<std::size_t>(3 * seite.ecken + 3)) return l;
   for (int i = 0; i <= seite.ecken; ++i) {
-    const int knoten = i ? seite.knoten[i] : rb[s.paar];
+    const int knoten = i ? seite.knoten[i] : kontaktpaare(s.satz)[s.paar].knoten;
     const Kontaktanteil* a = &s.richtung[3 * i];
     if (a->freiheitsgrad != ersterknotenfreiheitsgrad(knoten)) return l;  // several places have become one
     l.freiheitsgrad[i] = a->freiheitsgrad;

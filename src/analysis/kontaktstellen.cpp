@@ -97,11 +97,11 @@ struct Slaveseiten {
   std::unordered_map<int, std::vector<int>> am_knoten;
 };
 
-std::vector<int> flaechen_an_slaves(const int* rb, const Knotenelemente& netz) {
+std::vector<int> flaechen_an_slaves(int satz, const Knotenelemente& netz) {
   std::vector<int> slaves, elemente, seiten;
-  for (int paar = KONTAKT_PAARE; paar < rb[KONTAKT_SEITEN]; paar += 3) {
-    slaves.push_back(rb[paar]);
-    for (const int e : netz.am_knoten(rb[paar])) elemente.push_back(e);
+  for (const Kontaktpaar& p : kontaktpaare(satz)) {
+    slaves.push_back(p.knoten);
+    for (const int e : netz.am_knoten(p.knoten)) elemente.push_back(e);
   }
   std::ranges::sort(slaves);
   std::ranges::sort(elemente);
@@ -117,9 +117,9 @@ std::vector<int> flaechen_an_slaves(const int* rb, const Knotenelemente& netz) {
   return seiten;
 }
 
-Slaveseiten slaveseiten_ordnen(const int* rb, const std::vector<int>& flaechen) {
+Slaveseiten slaveseiten_ordnen(int satz, const std::vector<int>& flaechen) {
   Slaveseiten slaves;
-  for (int paar = KONTAKT_PAARE; paar < rb[KONTAKT_SEITEN]; paar += 3) slaves.am_knoten[rb[paar]];
+  for (const Kontaktpaar& p : kontaktpaare(satz)) slaves.am_knoten[p.knoten];
   for (const int flaeche : flaechen) {
     const Formpunkte seite = seite_lesen(flaeche);
     int dabei = 0;
@@ -131,8 +131,8 @@ Slaveseiten slaveseiten_ordnen(const int* rb, const std::vector<int>& flaechen) 
   return slaves;
 }
 
-Slaveseiten slaveseiten_bestimmen(const int* rb, const Knotenelemente& netz) {
-  return slaveseiten_ordnen(rb, flaechen_an_slaves(rb, netz));
+Slaveseiten slaveseiten_bestimmen(int satz, const Knotenelemente& netz) {
+  return slaveseiten_ordnen(satz, flaechen_an_slaves(satz, netz));
 }
 
 // What the places of a condition are computed from.
@@ -158,7 +158,7 @@ std::vector<char> reihe_bestimmen(int satz) {
   for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
     if (s.satz != feiner) continue;
     reihe.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);
-    reihe[randbedingungen_lesen(feiner)[s.paar]] = 1;
+    reihe[kontaktpaare(feiner)[s.paar].knoten] = 1;
   }
   return reihe;
 }
@@ -194,9 +194,10 @@ double eigene_rundung_bestimmen(int slave, const Vektor& richtung, const Kontakt
 
 // Adds what the slave has to keep to, unless it is beside the face or came from behind a solid.
 void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemente& netz, const Kontaktflaechen& flaechen) {
-  int* rb = randbedingungen_lesen(satz);
+  const int* rb = randbedingungen_lesen(satz);
+  Kontaktpaar& p = kontaktpaare(satz)[paar];
   const bool klein = rb[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN, verformt = !klein;
-  const int slave = rb[paar], flaeche = rb[ort_der_flaeche], bisher = std::exchange(rb[paar + 2], 0);
+  const int slave = p.knoten, flaeche = rb[ort_der_flaeche], bisher = std::exchange(p.flaeche, 0);
   if (!flaeche || !strukturknoten(slave)) return;
   Formpunkte seite = seite_lesen(flaeche, verformt);
   punkt_setzen(seite, 0, slave, verformt);
@@ -224,7 +225,7 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
     stelle.rundung = std::abs(rundung) + std::abs(eigene);
   if (klein) stelle.abstand = (rb[KONTAKT_OPTION] ? stelle.abstand : 0) + s * punktprodukt(roh, bewegung);
   if (stelle.abstand < -groesse && !ist_schale(elementtyp_lesen(flaeche / 10))) return;
-  if (richtig != 0) rb[paar + 2] = stelle.flaeche;
+  if (richtig != 0) p.flaeche = stelle.flaeche;
 
   const auto anteil = [&](int knoten, double faktor) {
     const double n[] = {faktor * roh.x, faktor * roh.y, faktor * roh.z};
@@ -288,13 +289,14 @@ int gegenueber_suchen(int slave, const std::vector<int>& eigene, const Kontaktse
 void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
   const int* rb = randbedingungen_lesen(satz);
   const std::vector<int> flaechen(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);  // ascending
-  const auto [eigene, andere] = kontaktseiten_bestimmen({{}, flaechen_an_slaves(rb, netz)}, {{}, flaechen}, true);
-  const Kontaktflaechen kontakt = kontaktflaechen_bestimmen(satz, andere.flaechen, slaveseiten_ordnen(rb, eigene.flaechen));
+  const auto [eigene, andere] = kontaktseiten_bestimmen({{}, flaechen_an_slaves(satz, netz)}, {{}, flaechen}, true);
+  const Kontaktflaechen kontakt = kontaktflaechen_bestimmen(satz, andere.flaechen, slaveseiten_ordnen(satz, eigene.flaechen));
   const auto hat_flaechen = [](int e) { return elementgestalt(elementtyp_lesen(e)).dimension > 1; };
-  for (int paar = KONTAKT_PAARE; paar < rb[KONTAKT_SEITEN]; paar += 3) {
-    const std::vector<int>& am_slave = kontakt.slaves.am_knoten.at(rb[paar]);
-    if (am_slave.empty() && std::ranges::any_of(netz.am_knoten(rb[paar]), hat_flaechen)) continue;
-    const int gegenueber = gegenueber_suchen(rb[paar], am_slave, andere);
+  for (int paar = 0; paar < std::ssize(kontaktpaare(satz)); ++paar) {
+    const int slave = kontaktpaare(satz)[paar].knoten;
+    const std::vector<int>& am_slave = kontakt.slaves.am_knoten.at(slave);
+    if (am_slave.empty() && std::ranges::any_of(netz.am_knoten(slave), hat_flaechen)) continue;
+    const int gegenueber = gegenueber_suchen(slave, am_slave, andere);
     if (gegenueber < 0) continue;
     const auto ort = std::ranges::lower_bound(flaechen, andere.flaechen[gegenueber]) - flaechen.begin();
     stelle_anfuegen(satz, paar, rb[KONTAKT_SEITEN] + static_cast<int>(ort), netz, kontakt);
@@ -303,8 +305,8 @@ void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
 
 // ---- Sheets that lie in each other
 
-int slave_lesen(const Kontaktstelle& s) { return randbedingungen_lesen(s.satz)[s.paar]; }
-bool seite_offen(const Kontaktstelle& s) { return randbedingungen_lesen(s.satz)[s.paar + 2] == 0; }
+int slave_lesen(const Kontaktstelle& s) { return kontaktpaare(s.satz)[s.paar].knoten; }
+bool seite_offen(const Kontaktstelle& s) { return kontaktpaare(s.satz)[s.paar].flaeche == 0; }
 
 void umdrehen(Kontaktstelle& s) {
   s.flaeche = -s.flaeche;
@@ -433,7 +435,7 @@ void seiten_waehlen(const Beruehrung& b, const Knotenelemente& netz, const std::
     if (seite == 0) continue;
     for (Kontaktstelle* s : fleck.stellen) {
       if (seite < 0) umdrehen(*s);
-      randbedingungen_lesen(s->satz)[s->paar + 2] = s->flaeche;
+      kontaktpaare(s->satz)[s->paar].flaeche = s->flaeche;
     }
   }
 }
@@ -473,7 +475,7 @@ bool liegt_auf(const Formpunkte& seite, const Kontaktstelle& s) {
 
 // Only faces all of whose nodes have a place. `erste` is that of the first one of this condition.
 void achtknotenseiten_suchen(const Beruehrung& b, int erste, const Knotenelemente& netz, std::vector<Achtknotenseite>& seiten) {
-  for (const int flaeche : slaveseiten_bestimmen(randbedingungen_lesen(b.stellen[0].satz), netz).ganze) {
+  for (const int flaeche : slaveseiten_bestimmen(b.stellen[0].satz, netz).ganze) {
     const Formpunkte seite = seite_lesen(flaeche);
     if (seite.anzahl() != 8) continue;
     Achtknotenseite stellen;
@@ -619,11 +621,9 @@ bool ueberschneidet(const Kontaktstelle& s) {
 }  // namespace
 
 void kontaktseiten_vergessen() {
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
-    int* rb = randbedingungen_lesen(i);
-    for (int paar = KONTAKT_PAARE; kann_sich_oeffnen(rb[RW_TYP]) && paar < rb[KONTAKT_SEITEN]; paar += 3)
-      rb[paar + 1] = rb[paar + 2] = 0;
-  }
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (kann_sich_oeffnen(randbedingungstyp_lesen(i)))
+      for (Kontaktpaar& p : kontaktpaare(i)) p.kraft = p.flaeche = 0;
 }
 
 void kontaktstellen_suchen() {
@@ -637,9 +637,9 @@ void kontaktstellen_suchen() {
     if (rb[RW_TYP] == R_KONTAKT) gleitende_stellen_suchen(i, netz);
     if (rb[RW_TYP] != R_KONTAKT_KLEINES_GLEITEN) continue;
     const Kontaktflaechen flaechen =
-        kontaktflaechen_bestimmen(i, {rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1}, slaveseiten_bestimmen(rb, netz));
-    for (int paar = KONTAKT_PAARE, seite = rb[KONTAKT_SEITEN]; paar < rb[KONTAKT_SEITEN]; paar += 3)
-      stelle_anfuegen(i, paar, seite++, netz, flaechen);
+        kontaktflaechen_bestimmen(i, {rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1}, slaveseiten_bestimmen(i, netz));
+    for (int paar = 0; paar < std::ssize(kontaktpaare(i)); ++paar)
+      stelle_anfuegen(i, paar, rb[KONTAKT_SEITEN] + paar, netz, flaechen);
   }
   for (const Kontaktstelle& s : stellen) gefunden[s.satz] = gefunden[kontakt_des_randes(s.satz)] = 1;
 }

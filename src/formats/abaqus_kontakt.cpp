@@ -164,20 +164,19 @@ struct Kontaktleser {
 //
 //   word 5 s, the place of the first face · from 6 on {node, 0, place of the nearest face} · from s on the faces
 //
-// `master`: the faces that have all their corners in the master set. False where there are none.
+// `master`: the faces that have all their corners in the master set. False where there are none, and the record stays as
+// it is.
 bool kontaktdaten_einlesen(std::vector<int>& satz, std::span<const int> slave, const std::vector<int>& master) {
-  satz.push_back(0);
-  for (const int knoten : slave) satz.insert(satz.end(), {knoten, 0, 0});
-  const int erste_seite = satz[5] = static_cast<int>(satz.size());
-
   const std::vector<int> flaechen = aussenseiten(master);
   if (flaechen.empty()) return false;
-  satz.insert(satz.end(), flaechen.begin(), flaechen.end());
   const Flaechensuche suche = seitensuche_bilden(flaechen);
-  for (int i = 6; i < erste_seite; i += 3) {
-    const int flaeche = naechste_flaeche(suche, knotenkoordinaten(satz[i])).flaeche;
-    if (flaeche) satz[i + 2] = erste_seite + flaeche - 1;
+  const int erste_seite = KONTAKT_PAARE + 3 * static_cast<int>(slave.size());
+  satz.push_back(erste_seite);
+  for (const int knoten : slave) {
+    const int flaeche = naechste_flaeche(suche, knotenkoordinaten(knoten)).flaeche;
+    satz.insert(satz.end(), {knoten, 0, flaeche ? erste_seite + flaeche - 1 : 0});
   }
+  satz.insert(satz.end(), flaechen.begin(), flaechen.end());
   return true;
 }
 
@@ -192,7 +191,6 @@ std::vector<int> freien_kontakt_einlesen(std::vector<int>& satz, const Deckstell
   std::vector<int> rand = {0, satz[1], satz[3], satz[2], satz[4]};
   if (!kontaktdaten_einlesen(satz, slave.knoten, master.seiten)) {
     abaqus_fehler(80910, kopf, name, knotensetname(satz[3]));
-    satz.resize(5);
     return {};
   }
   if (fein.hat_schalen() && grob.hat_schalen()) return {};

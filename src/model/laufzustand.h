@@ -70,7 +70,7 @@ struct Kontaktanteil {
 
 // A node over a face of another body.
 struct Kontaktstelle {
-  int satz, paar;  // condition and the place of the pair in it
+  int satz, paar;  // condition, and which of its kontaktpaare
   int flaeche;     // place of the face in the condition, negative where the node is behind it
   double abstand = 0, kraft = 0;
   double rundung = 0;  // how far both parts stand out over flat triangles, whose unevenness makes that wrong

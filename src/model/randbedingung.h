@@ -63,7 +63,17 @@ enum Kontaktwort {
   KONTAKT_NAME = 6,
   // in a batch run:
   KONTAKT_SEITEN = 5,  // place of the first face, behind the last pair
-  KONTAKT_PAARE        // {slave, state, place of its face}, three words each
+  KONTAKT_PAARE        // see Kontaktpaar
+};
+
+// A node of a contact, and what is known of it. Its words have three lives:
+//
+//                              kraft                  flaeche
+//   as the deck was read       0                      place of its nearest face in the record
+//   CLOSED, or natural modes   1: it keeps to a face  the coupling that sees to it, 0 = none
+//   may open, while it runs    its force, a float     place of the face below it, negative: it is behind that one. 0: none so far
+struct Kontaktpaar {
+  int knoten, kraft, flaeche;
 };
 
 // Where a coarse mesh ends over the finer one, a contact has a second record behind its own: {.., master, slave, ..}, with the
@@ -164,6 +174,10 @@ enum Amplitudentyp { AMPLITUDE_TABELLE = 1, AMPLITUDE_FOURIER = 2, AMPLITUDE_LEB
 int randbedingungen_schreiben(const int* werte);
 inline int* randbedingungen_lesen(int i) { return satz_lesen(speicher[RANDBEDINGUNGEN], i) + 1; }
 inline int randbedingungstyp_lesen(int i) { return randbedingungen_lesen(i)[1]; }
+inline std::span<Kontaktpaar> kontaktpaare(int i) {  // in a batch run
+  int* satz = randbedingungen_lesen(i);
+  return {reinterpret_cast<Kontaktpaar*>(satz + KONTAKT_PAARE), reinterpret_cast<Kontaktpaar*>(satz + satz[KONTAKT_SEITEN])};
+}
 inline int randbedingungen_anzahl() { return randbedingungszeiger[0]; }
 inline int randbedingungen_markieren(int i, int flag) { return satz_markieren(speicher[RANDBEDINGUNGEN], i, flag); }
 

@@ -178,7 +178,7 @@ std::vector<char> kontaktknoten_bestimmen() {
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* rb = randbedingungen_lesen(i);
     if (rb[RW_TYP] != R_KONTAKT && rb[RW_TYP] != R_KONTAKT_KLEINES_GLEITEN) continue;
-    for (int paar = KONTAKT_PAARE; paar < rb[KONTAKT_SEITEN]; paar += 3) kontakt[rb[paar]] = 1;
+    for (const Kontaktpaar& p : kontaktpaare(i)) kontakt[p.knoten] = 1;
     for (int seite = rb[KONTAKT_SEITEN]; seite <= rb[0]; ++seite) {
       if (!rb[seite]) continue;
       const Formpunkte s = seite_lesen(rb[seite]);

@@ -96,11 +96,11 @@ Mpcliste mpcs_umwandeln() {
 // The pairs of a contact name their couplings.
 void kontakt_einbauen(Naehte& naehte, int randbedingung) {
   const int davor = naehte.bekannte;
-  int* kontakt = randbedingungen_lesen(randbedingung);
+  const int* kontakt = randbedingungen_lesen(randbedingung);
   const std::vector<int> neue =
       einbauen(naehte, formatiert("%s, %s", knotensetname(kontakt[KONTAKT_SLAVE]), knotensetname(kontakt[KONTAKT_MASTER])));
-  for (int i = KONTAKT_PAARE; i < kontakt[KONTAKT_SEITEN]; i += 3)
-    if (kontakt[i + 2] > davor) kontakt[i + 2] = neue[kontakt[i + 2] - davor - 1];
+  for (Kontaktpaar& p : kontaktpaare(randbedingung))
+    if (p.flaeche > davor) p.flaeche = neue[p.flaeche - davor - 1];
 }
 
 // A support of one node that hangs on a face: where all nodes of this are held in the same way, it says nothing new. That is so

@@ -209,12 +209,13 @@ void smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
   const Knotennormalen normalen = knotennormalen_bestimmen({kontakt + kontakt[KONTAKT_SEITEN], kontakt + kontakt[0] + 1}, false);
   std::vector<Gleitstelle> stellen;
   int gekoppelt = 0;
-  for (int paar = KONTAKT_PAARE, seite = kontakt[KONTAKT_SEITEN]; paar < kontakt[KONTAKT_SEITEN]; paar += 3, ++seite) {
-    const Gleitstelle g = gleitstelle_bestimmen(kontakt[paar], kontakt[seite], normalen);
-    kontakt[seite] = g.seite;
-    kontakt[paar + 1] = g.seite && geschlossen;
-    kontakt[paar + 2] = kontakt[paar + 1] ? gleitkopplung_schreiben(g) : 0;
-    gekoppelt += kontakt[paar + 1];
+  int* seite = kontakt + kontakt[KONTAKT_SEITEN];
+  for (Kontaktpaar& p : kontaktpaare(randbedingung)) {
+    const Gleitstelle g = gleitstelle_bestimmen(p.knoten, *seite, normalen);
+    *seite++ = g.seite;
+    p.kraft = g.seite && geschlossen;
+    p.flaeche = p.kraft ? gleitkopplung_schreiben(g) : 0;
+    gekoppelt += p.kraft;
     if (g.seite) stellen.push_back(g);
   }
   druckrbe3_schreiben(druckrbe3_lesen() + gekoppelt);
