@@ -62,6 +62,7 @@ struct Lage {
   const Flaeche* unter = nullptr;        // of the other part: the one on which it may lie
   double abstand = 0, gemessen = 0;      // from there, and between the round surfaces; half of the thickness of sheets is no gap
   double luft = 0, rundung = 0;          // of a Rundspalt
+  double dicke = 0;                      // half of that of the sheets here
   bool darueber = false, genau = false;  // over the face, or a little beside it; just over it
   double spalt = 0;                      // as it counts
   bool steht = false;                    // above the joint
@@ -325,7 +326,7 @@ void lage_bestimmen(Nahtknoten& k, const Nahtteil& s, const Nahtteil& andere, co
   const double blech = f->blech ? schalendicke(elementproperty_lesen(f->seite / 10)) / 2 : 0;
   const double dicke = blech + halbe_blechdicke(k.nummer, netz);
   const Rundspalt rund = rundspalt_bestimmen(a, k, s.normalen, andere.normalen);
-  k.gemessen = std::max(0., rund.spalt - dicke), k.luft = rund.luft - dicke, k.rundung = rund.rundung;
+  k.gemessen = std::max(0., rund.spalt - dicke), k.luft = rund.luft, k.dicke = dicke, k.rundung = rund.rundung;
   k.darueber = liegt_darueber(a);
   k.genau = versatz_bestimmen(a) <= genau * f->diagonale;
 }
@@ -373,7 +374,7 @@ bool ist_runde_stelle(const Nahtknoten& k) {
 // The places between two smooth surfaces: a pin may be tight in one half of its hole and have play in the other.
 struct Passung {
   std::vector<Nahtknoten*> stellen;
-  double luft = 0, quadrate = 0;
+  double luft = 0, quadrate = 0, dicke = 0;
 };
 
 std::map<std::pair<int, int>, Passung> passungen_bestimmen(Nahtteil& a, Nahtteil& b) {
@@ -385,7 +386,7 @@ std::map<std::pair<int, int>, Passung> passungen_bestimmen(Nahtteil& a, Nahtteil
           k->eigene, {}, [&](const Flaeche* f) { return std::abs(punktprodukt(f->normale, k->unter->normale)); });
       const int hier = k->eigene.empty() ? -1 : (*ueber)->oberflaeche, dort = k->unter->oberflaeche;
       Passung& p = passungen[s == &a ? std::pair(hier, dort) : std::pair(dort, hier)];
-      p.stellen.push_back(k), p.luft += k->luft, p.quadrate += k->luft * k->luft;
+      p.stellen.push_back(k), p.luft += k->luft, p.quadrate += k->luft * k->luft, p.dicke += k->dicke;
     }
   return passungen;
 }
@@ -395,8 +396,9 @@ void spiel_ausgleichen(Nahtteil& a, Nahtteil& b) {
   for (const Nahtteil* s : {&a, &b})
     for (Nahtknoten* k : s->nahe) k->spalt = k->gemessen;
   for (const auto& [oberflaechen, passung] : passungen_bestimmen(a, b)) {
-    const double anzahl = static_cast<double>(passung.stellen.size()), mittel = std::abs(passung.luft / anzahl);
-    const double streuung = std::sqrt(std::max(0., passung.quadrate / anzahl - mittel * mittel));
+    const double anzahl = static_cast<double>(passung.stellen.size()), luft = passung.luft / anzahl;
+    const double streuung = std::sqrt(std::max(0., passung.quadrate / anzahl - luft * luft));
+    const double mittel = std::max(0., std::abs(luft) - passung.dicke / anzahl);
     for (Nahtknoten* k : passung.stellen)
       if (mittel <= streuung || mittel > einig * streuung) k->spalt = mittel <= streuung ? 0 : mittel;
   }

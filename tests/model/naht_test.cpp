@@ -9,6 +9,7 @@
 #include <utility>
 #include <vector>
 
+#include "model/property.h"
 #include "model/pruefnetz.h"
 #include "model/seiten.h"
 
@@ -167,6 +168,35 @@ TEST(Naht, SchraegesBlechStehtAufSeinerKante) {
     EXPECT_EQ(knotenkoordinaten(a.knoten())[0], 12 / 4.f);
     EXPECT_EQ(a.freiheitsgrade, 63);
   }
+}
+
+// A web on a round sheet of coarse triangles: half of both thicknesses overlaps with the round surface, and isn't play.
+TEST(Naht, StegAufRundemBlechAusDreiecken) {
+  constexpr int steg_ab = 100;
+  constexpr double radius = 60;
+  Pruefnetz netz;
+  const auto blech = [](const char* name, float dicke) {
+    const int werte[] = {2, float2integer(dicke), 5}, property = property_schreiben(name, PROPERTY_SCHALE, 0);
+    propertywerte_schreiben(werte);
+    return property;
+  };
+  const int unten = blech("UNTEN", 2), oben = blech("OBEN", 3);
+  Nahtseite rund, steg;
+  for (int x = 0; x < 4; ++x)
+    for (int y = 0; y < 2; ++y) {
+      rund.seiten.push_back(10 * netz.element(103, {{x, y, 0}, {x + 1, y, 0}, {x + 1, y + 1, 0}}, unten) + 1);
+      rund.seiten.push_back(10 * netz.element(103, {{x, y, 0}, {x + 1, y + 1, 0}, {x, y + 1, 0}}, unten) + 1);
+      const int z = steg_ab + y;
+      steg.seiten.push_back(10 * netz.element(104, {{x, 0, z}, {x + 1, 0, z}, {x + 1, 0, z + 1}, {x, 0, z + 1}}, oben) + 1);
+    }
+  for (const auto& [ort, k] : netz.orte) {
+    const bool ist_steg = ort[2] >= steg_ab;
+    const double winkel = (ort[0] - 2) * (ist_steg ? 0.225 : 0.6), r = ist_steg ? radius + 1 + 12.5 * (ort[2] - steg_ab) : radius;
+    ablegen({r * std::sin(winkel), ist_steg ? 43. : 40. * ort[1], r * std::cos(winkel)}, knotenkoordinaten(k));
+    (ist_steg ? steg : rund).knoten.push_back(k);
+  }
+  std::ranges::sort(steg.knoten), std::ranges::sort(rund.knoten);
+  EXPECT_EQ(auflagen_bestimmen(steg, rund, knotenelemente_bestimmen()).size(), 5u);
 }
 
 // Two blocks that overlap by less than an element: one row of nodes would be a hinge.
