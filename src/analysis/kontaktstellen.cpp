@@ -663,7 +663,7 @@ void wirkungslose_kontakte_melden() {
     if (rb[RW_TYP] != R_KONTAKT || gefunden[i] || kontakt_des_randes(i)) continue;
     berechnung_fehler(
         WARNUNG, std::string(kontakt_ohne_gegenueber) +
-                     formatiert("\n am Kontakt > %s, %s <. Seine Knotensets brauchen die Flaechen, die sich beruehren sollen",
+                     formatiert("\n die Knotensets > %s < und > %s <\n (sie brauchen die Flaechen, die sich beruehren sollen)",
                                 knotensetname(rb[KONTAKT_SLAVE]), knotensetname(rb[KONTAKT_MASTER])));
   }
 }
