@@ -90,7 +90,7 @@ void lastfall_beginnen() {
   std::fill_n(plastizitaetsfeld_lesen() + 1, plastizitaet_anzahl(), 0.f);
   laufzustand.kontakt = {};
   laufzustand.lose_teile = {};
-  kontaktseiten_vergessen();
+  blechseiten_vergessen();
 }
 
 // How much speed the flow still lacks after a step without rest: changes that shrink from iteration to iteration add up to no
@@ -166,7 +166,7 @@ int fluid_struktur() {
   beobachtungsknoten_initialisieren();
   stroemung_wanddruckkraft_initialisieren();
   fsi_hintergrundnetz_erzeugen();
-  kontaktseiten_vergessen();
+  blechseiten_vergessen();
 
   constexpr double unerheblich = 1e-3;  // of the highest speed
   double hoechste = 0;

@@ -18,7 +18,7 @@
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/flaechensuche.h"
-#include "model/kontaktseiten.h"
+#include "model/kontaktpartner.h"
 #include "model/mathe.h"
 #include "model/mpcgewichte.h"
 #include "model/naht.h"
@@ -264,7 +264,7 @@ bool steht_davor(int knoten, int flaeche) {
 //
 //   x  the end of the lower body, as near as its top. It looks aside, and rounding would take both in turn
 //
-int gegenueber_suchen(int slave, const std::vector<int>& eigene, const Kontaktseite& andere) {
+int gegenueber_suchen(int slave, const std::vector<int>& eigene, const Kontaktpartner& andere) {
   constexpr double ebenso_nah = 0.01, gerade = -0.5, schraeg = -0.1;
   float ort[3];
   ablegen(knotenort(slave, true), ort);
@@ -289,7 +289,7 @@ int gegenueber_suchen(int slave, const std::vector<int>& eigene, const Kontaktse
 void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
   const int* rb = randbedingungen_lesen(satz);
   const std::vector<int> flaechen(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);  // ascending
-  const auto [eigene, andere] = kontaktseiten_bestimmen({{}, flaechen_an_slaves(satz, netz)}, {{}, flaechen}, true);
+  const auto [eigene, andere] = kontaktpartner_bestimmen({{}, flaechen_an_slaves(satz, netz)}, {{}, flaechen}, true);
   const Kontaktflaechen kontakt = kontaktflaechen_bestimmen(satz, andere.flaechen, slaveseiten_ordnen(satz, eigene.flaechen));
   const auto hat_flaechen = [](int e) { return elementgestalt(elementtyp_lesen(e)).dimension > 1; };
   for (int paar = 0; paar < std::ssize(kontaktpaare(satz)); ++paar) {
@@ -620,7 +620,7 @@ bool ueberschneidet(const Kontaktstelle& s) {
 
 }  // namespace
 
-void kontaktseiten_vergessen() {
+void blechseiten_vergessen() {
   for (int i = 1; i <= randbedingungen_anzahl(); ++i)
     if (kann_sich_oeffnen(randbedingungstyp_lesen(i)))
       for (Kontaktpaar& p : kontaktpaare(i)) p.kraft = p.flaeche = 0;

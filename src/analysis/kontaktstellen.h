@@ -3,7 +3,7 @@
 //          o  slave                   A solid has an inside. A shell has none: there the slave stays on the side where it was
 //     1 ---+------- 2  shell          when the run began. A sheet that lies in the other one is pressed against it by the load.
 //
-//   kontaktseiten_vergessen();       // once for each run
+//   blechseiten_vergessen();       // once for each run
 //   kontaktstellen_suchen();         // -> laufzustand.kontakt.stellen
 //   Achtknotenseiten acht = kontaktstellen_vollenden(weg, widerstand);   // the way of all degrees of freedom without contact,
 //                                                     // and what the places as they are would do against the load
@@ -20,7 +20,7 @@ namespace korvex {
 
 bool kann_sich_oeffnen(int typ);  // of a condition
 
-void kontaktseiten_vergessen();
+void blechseiten_vergessen();
 void kontaktstellen_suchen();
 void anfangslage_melden();            // warns of what the places found first make of the model
 void wirkungslose_kontakte_melden();  // at the end: those that never had any. A part may get there late

@@ -14,7 +14,7 @@
 #include "formats/abaqus_token.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
-#include "model/kontaktseiten.h"
+#include "model/kontaktpartner.h"
 #include "model/knoten.h"
 #include "model/mathe.h"
 #include "model/mpcgewichte.h"
@@ -150,12 +150,12 @@ bool gemeinsame_knoten(int set1, int set2) {
 // What lasts from one *CONTACT to the next.
 struct Kontaktleser {
   Knotenelemente netz = {};
-  std::map<int, Nahtseite> seiten = {};  // by set
+  std::map<int, Nahtpartner> alle = {};  // by set
   Nahtteile teile = {};
 
-  const Nahtseite& seite(int set) {
-    const auto [s, neu] = seiten.try_emplace(set);
-    if (neu) s->second = nahtseite_bestimmen(set, netz);
+  const Nahtpartner& partner(int set) {
+    const auto [s, neu] = alle.try_emplace(set);
+    if (neu) s->second = nahtpartner_bestimmen(set, netz);
     return s->second;
   }
 };
@@ -164,8 +164,7 @@ struct Kontaktleser {
 //
 //   word 5 s, the place of the first face · from 6 on {node, 0, place of the nearest face} · from s on the faces
 //
-// `master`: the faces that have all their corners in the master set. False where there are none, and the record stays as
-// it is.
+// `master`: the faces that have all their corners in the master set. Where there are none: false, and nothing is added.
 bool kontaktdaten_einlesen(std::vector<int>& satz, std::span<const int> slave, const std::vector<int>& master) {
   const std::vector<int> flaechen = aussenseiten(master);
   if (flaechen.empty()) return false;
@@ -185,9 +184,9 @@ bool kontaktdaten_einlesen(std::vector<int>& satz, std::span<const int> slave, c
 // for itself.
 std::vector<int> freien_kontakt_einlesen(std::vector<int>& satz, const Deckstelle& kopf, std::string_view name,
                                          Kontaktleser& leser) {
-  auto [fein, grob] = kontaktseiten_bestimmen(leser.seite(satz[KONTAKT_SLAVE]), leser.seite(satz[KONTAKT_MASTER]));
+  auto [fein, grob] = kontaktpartner_bestimmen(leser.partner(satz[KONTAKT_SLAVE]), leser.partner(satz[KONTAKT_MASTER]));
   if (gibt_die_knoten(grob, fein)) std::swap(satz[KONTAKT_SLAVE], satz[KONTAKT_MASTER]), std::swap(fein, grob);
-  const Nahtseite &slave = leser.seite(satz[KONTAKT_SLAVE]), &master = leser.seite(satz[KONTAKT_MASTER]);
+  const Nahtpartner &slave = leser.partner(satz[KONTAKT_SLAVE]), &master = leser.partner(satz[KONTAKT_MASTER]);
   std::vector<int> rand = {0, satz[1], satz[3], satz[2], satz[4]};
   if (!kontaktdaten_einlesen(satz, slave.knoten, master.seiten)) {
     abaqus_fehler(80910, kopf, name, knotensetname(satz[3]));
@@ -226,7 +225,7 @@ void paare_eintragen(std::vector<int>& satz, const std::vector<Auflage>& auflage
 // A joint whose nodes keep their places. One that starts open may close any gap; else a gap counts as closed, and only what lies
 // on the other part belongs to it. False where neither side has a face.
 bool verbinden(std::vector<int>& satz, const Deckstelle& kopf, std::string_view name, Kontaktleser& leser) {
-  const Nahtseite &erste = leser.seite(satz[KONTAKT_SLAVE]), &zweite = leser.seite(satz[KONTAKT_MASTER]);
+  const Nahtpartner &erste = leser.partner(satz[KONTAKT_SLAVE]), &zweite = leser.partner(satz[KONTAKT_MASTER]);
   if (erste.seiten.empty() && zweite.seiten.empty()) return false;
   const bool anfangs_offen = satz[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN && satz[KONTAKT_OPTION];
   const Naht naht = naht_bestimmen(erste, zweite, leser.netz, leser.teile, anfangs_offen ? kein_abstand : -1);

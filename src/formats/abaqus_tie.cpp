@@ -93,12 +93,12 @@ void ordnen(std::vector<int>& werte) {
 }
 
 // The nodes of a set are those that it names; faces between them have their corners there.
-Nahtseite nahtseite_bestimmen(const Tiesurface& surface, const Knotenelemente& netz) {
-  Nahtseite naht;
+Nahtpartner nahtpartner_bestimmen(const Tiesurface& surface, const Knotenelemente& netz) {
+  Nahtpartner naht;
   for (const int set : surface.knotensets) {
     const std::span<const int> mitglieder = zaehlinhalt(knotensetknoten_lesen(set));
     naht.knoten.insert(naht.knoten.end(), mitglieder.begin(), mitglieder.end());
-    const std::vector<int> seiten = nahtseite_bestimmen(set, netz).seiten;
+    const std::vector<int> seiten = nahtpartner_bestimmen(set, netz).seiten;
     naht.seiten.insert(naht.seiten.end(), seiten.begin(), seiten.end());
   }
   for (const Setseite& s : surface.seiten)
@@ -136,7 +136,7 @@ void knoten_verschieben(const Formpunkte& f) {
 void freie_kantenmitten_melden(const Tie& tie, std::span<const int> sets, std::span<const int> slave,
                                const Knotenelemente& netz) {
   for (const int set : sets)
-    if (!std::ranges::includes(slave, nahtseite_bestimmen(set, netz).knoten))
+    if (!std::ranges::includes(slave, nahtpartner_bestimmen(set, netz).knoten))
       return abaqus_fehler(-35124, tie.stelle, tie.name, knotensetname(set));
 }
 
@@ -144,17 +144,17 @@ void knoten_melden(int warnung, const Tie& tie, int knoten) {
   abaqus_fehler(warnung, {}, tie.name, std::to_string(knotennummer_lesen(knoten)));
 }
 
-void gemeinsame_knoten_auslassen(const Tie& tie, Nahtseite& slave, Nahtseite& master) {
+void gemeinsame_knoten_auslassen(const Tie& tie, Nahtpartner& slave, Nahtpartner& master) {
   std::vector<int> gemeinsame;
   std::ranges::set_intersection(slave.knoten, master.knoten, std::back_inserter(gemeinsame));
   for (const int knoten : gemeinsame) knoten_melden(-35123, tie, knoten);
-  for (Nahtseite* seite : {&slave, &master})
+  for (Nahtpartner* seite : {&slave, &master})
     std::erase_if(seite->knoten, [&](int k) { return std::ranges::binary_search(gemeinsame, k); });
 }
 
 void tie_distributing_coupling_erzeugen(const Tie& tie, const Tiesurface& slave, const Tiesurface& master, Tieleser& leser) {
   if (master.seiten.empty() || (slave.seiten.empty() && slave.knotensets.empty())) return;  // the faults are told
-  Nahtseite erste = nahtseite_bestimmen(slave, leser.netz), zweite = nahtseite_bestimmen(master, leser.netz);
+  Nahtpartner erste = nahtpartner_bestimmen(slave, leser.netz), zweite = nahtpartner_bestimmen(master, leser.netz);
   freie_kantenmitten_melden(tie, slave.knotensets, erste.knoten, leser.netz);
   gemeinsame_knoten_auslassen(tie, erste, zweite);
   const Naht naht = naht_bestimmen(erste, zweite, leser.netz, leser.teile);

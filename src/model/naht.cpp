@@ -246,7 +246,7 @@ void oberflaechen_bestimmen(Nahtteil& s) {
   for (int f = 0; f < std::ssize(s.flaechen); ++f) s.flaechen[f].oberflaeche = wurzel(weiter, f);
 }
 
-std::shared_ptr<Nahtteil> nahtteil_bilden(const Nahtseite& naht, const Knotenelemente& netz) {
+std::shared_ptr<Nahtteil> nahtteil_bilden(const Nahtpartner& naht, const Knotenelemente& netz) {
   const auto teil = std::make_shared<Nahtteil>();
   Nahtteil& s = *teil;
   s.knoten = nahtknoten_auflisten(naht.knoten);
@@ -269,7 +269,7 @@ std::shared_ptr<Nahtteil> nahtteil_bilden(const Nahtseite& naht, const Knotenele
 // Who picks the nodes of a sheet that lie over a block means the faces that reach over its edge, too. None: there are no such
 // faces.
 std::shared_ptr<Nahtteil> mit_ueberstehenden_blechen(const Nahtteil& s, const Nahtteil& andere, const Knotenelemente& netz) {
-  Nahtseite naht;
+  Nahtpartner naht;
   for (const auto& [seite, ecken] : s.ueberstand)
     if (std::ranges::all_of(ecken, [&](int ecke) { return liegt_daneben(ecke, andere); })) naht.seiten.push_back(seite);
   if (naht.seiten.empty()) return nullptr;
@@ -602,9 +602,9 @@ Naht teile_verbinden(Nahtteil& erstes, Nahtteil& zweites, const Knotenelemente& 
 
 }  // namespace
 
-Nahtseite nahtseite_bestimmen(int set, const Knotenelemente& netz) {
+Nahtpartner nahtpartner_bestimmen(int set, const Knotenelemente& netz) {
   const std::span<const int> knoten = zaehlinhalt(knotensetknoten_lesen(set));
-  Nahtseite naht = {{knoten.begin(), knoten.end()}, seiten_zwischen(knoten, netz)};
+  Nahtpartner naht = {{knoten.begin(), knoten.end()}, seiten_zwischen(knoten, netz)};
   for (const int seite : naht.seiten) {
     const Formpunkte f = seite_lesen(seite);
     naht.knoten.insert(naht.knoten.end(), f.knoten + 1, f.knoten + 1 + f.anzahl());
@@ -614,19 +614,19 @@ Nahtseite nahtseite_bestimmen(int set, const Knotenelemente& netz) {
   return naht;
 }
 
-std::vector<Auflage> auflagen_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knotenelemente& netz,
+std::vector<Auflage> auflagen_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite, const Knotenelemente& netz,
                                         double abstand) {
   return naht_bestimmen(erste, zweite, netz, abstand).auflagen;
 }
 
-Naht naht_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knotenelemente& netz, double abstand) {
+Naht naht_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite, const Knotenelemente& netz, double abstand) {
   Nahtteile teile;
   return naht_bestimmen(erste, zweite, netz, teile, abstand);
 }
 
-Naht naht_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knotenelemente& netz, Nahtteile& teile,
+Naht naht_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite, const Knotenelemente& netz, Nahtteile& teile,
                     double abstand) {
-  const auto teil = [&](const Nahtseite& naht) {
+  const auto teil = [&](const Nahtpartner& naht) {
     const auto bekannt = std::ranges::find(teile, naht, &Nahtteile::value_type::first);
     return bekannt != teile.end() ? bekannt->second : teile.emplace_back(naht, nahtteil_bilden(naht, netz)).second;
   };

@@ -5,7 +5,7 @@
 //       x---x   o---o
 // ==+===+===+===|===|===   The plate's nodes beside the foot hang on nothing.
 //
-//   Nahtseite fuss = {{11, 12, ...}, {10 * element + side, ...}}, platte = ...;
+//   Nahtpartner fuss = {{11, 12, ...}, {10 * element + side, ...}}, platte = ...;
 //   for (const Auflage& a : auflagen_bestimmen(fuss, platte, netz)) naht_schreiben("FUSS", ++nummer, a);
 //
 // Each node is asked for itself, so the parts may be named in either order, and with all of their nodes and faces. Of a sheet
@@ -23,14 +23,14 @@
 
 namespace korvex {
 
-struct Nahtseite {
+struct Nahtpartner {
   std::vector<int> knoten, seiten;  // the faces between them, as element x 10 + side
-  bool operator==(const Nahtseite&) const = default;
+  bool operator==(const Nahtpartner&) const = default;
 };
 
 // The nodes of the set, ascending, with the faces that have all their corners in it and the nodes between these: an even pressure
 // on quadratic faces acts there.
-Nahtseite nahtseite_bestimmen(int set, const Knotenelemente& netz);
+Nahtpartner nahtpartner_bestimmen(int set, const Knotenelemente& netz);
 
 struct Auflage {
   int seite = 0;           // the face, 0 = there is none
@@ -46,7 +46,7 @@ struct Auflage {
 //
 // abstand: the largest gap, where somebody has typed it or it is known; below 0 the nearest node tells it. Between faces of
 // solids that somebody has picked any gap counts then.
-std::vector<Auflage> auflagen_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knotenelemente& netz,
+std::vector<Auflage> auflagen_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite, const Knotenelemente& netz,
                                         double abstand = -1);
 
 // The same, and how far a face is away that lies close over the other part and doesn't belong to the joint: a low relief, or a
@@ -55,13 +55,13 @@ struct Naht {
   std::vector<Auflage> auflagen;
   double ausgelassen = 0;
 };
-Naht naht_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knotenelemente& netz, double abstand = -1);
+Naht naht_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite, const Knotenelemente& netz, double abstand = -1);
 
 // The same for many joints: a part is formed once for all of them. Whoever moves nodes in between forgets the parts that have
 // them.
 struct Nahtteil;
-using Nahtteile = std::vector<std::pair<Nahtseite, std::shared_ptr<Nahtteil>>>;
-Naht naht_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, const Knotenelemente& netz, Nahtteile& teile,
+using Nahtteile = std::vector<std::pair<Nahtpartner, std::shared_ptr<Nahtteil>>>;
+Naht naht_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite, const Knotenelemente& netz, Nahtteile& teile,
                     double abstand = -1);
 
 // One for each node, however far beside its face: for who is tied already.

@@ -33,7 +33,7 @@ std::map<Nahtschluessel, std::vector<int>> naehte_bestimmen(const std::vector<in
     const int* paare = mpcknoten_lesen(m);
     if (!verbindet_teile(m) || paare[0] < 4) continue;
     const auto [a, b] = std::minmax(teile[paare[1]], teile[paare[3]]);
-    naehte[{naht_bestimmen(m), a, b}].push_back(m);
+    naehte[{nahtname_lesen(m), a, b}].push_back(m);
   }
   return naehte;
 }
@@ -81,7 +81,7 @@ struct Nahtnetz {
   }
 };
 
-Nahtseite seite_zwischen(std::vector<int> knoten, const Nahtnetz& netz) {
+Nahtpartner seite_zwischen(std::vector<int> knoten, const Nahtnetz& netz) {
   std::vector<int> seiten = seiten_zwischen(knoten, netz.elemente);
   return {std::move(knoten), std::move(seiten)};
 }
@@ -145,7 +145,7 @@ bool rollen_weitergeben(std::span<const int> zwischen, std::vector<int>& rollen)
 Nahtbestand naht_lesen(const std::vector<int>& mpcs, std::span<const int> zwischen, const Nahtnetz& netz) {
   constexpr double merklich = 1e-3;
   const int *erste = mpcknoten_lesen(mpcs[0]) + 1, knoten = static_cast<int>(netz.orte.size());
-  Nahtbestand naht = {naht_bestimmen(mpcs[0]), netz.teil(erste[0]), netz.teil(erste[2]), mpcs,
+  Nahtbestand naht = {nahtname_lesen(mpcs[0]), netz.teil(erste[0]), netz.teil(erste[2]), mpcs,
                       std::vector<int>(static_cast<std::size_t>(knoten))};
   for (const int m : mpcs) {
     const std::span<const int> paare = nahtpaare_lesen(m);
@@ -172,11 +172,11 @@ struct Stehender {
 
 struct Klebung {
   std::vector<Auflage> auflagen;
-  Nahtseite seiten[2];
+  Nahtpartner seiten[2];
   std::vector<Stehender> stehende[2];
 };
 
-Klebung seiten_kleben(const Nahtseite& erste, const Nahtseite& zweite, double spalt, const Nahtnetz& netz) {
+Klebung seiten_kleben(const Nahtpartner& erste, const Nahtpartner& zweite, double spalt, const Nahtnetz& netz) {
   Klebung k = {{}, {erste, zweite}, {}};
   k.auflagen = auflagen_bestimmen(k.seiten[0], k.seiten[1], netz.elemente, spalt);
   return k;
@@ -189,8 +189,8 @@ Klebung naht_kleben(const Nahtbestand& naht, const Nahtnetz& netz) {
     return seite_zwischen(netz.knoten([&](int k) { return (naht.rollen[k] & rolle) != 0; }), netz);
   };
   const auto ganzes_teil = [&](int teil) { return seite_zwischen(netz.ganzes_teil(teil), netz); };
-  const Nahtseite erste = seite(ERSTE);
-  Nahtseite zweite = seite(ZWEITE);
+  const Nahtpartner erste = seite(ERSTE);
+  Nahtpartner zweite = seite(ZWEITE);
   const bool zwei_teile = naht.erstes && naht.zweites && naht.erstes != naht.zweites;
   const double spalt = naht.verrutscht ? naht.spalt : kein_abstand;
   if (zwei_teile && naht.dreht) zweite.seiten = ganzes_teil(naht.zweites).seiten;

@@ -90,10 +90,10 @@ Vektor projektionspunkt(const Formpunkte& form) {
 }
 
 // What is seen of a property, as one side of a joint; only between these nodes, if there are any.
-Nahtseite sichtbare_seite(int property, std::span<const int> zwischen = {}) {
+Nahtpartner sichtbare_seite(int property, std::span<const int> zwischen = {}) {
   std::vector<bool> dabei(static_cast<std::size_t>(knoten_anzahl()) + 1, zwischen.empty());
   for (const int k : zwischen) dabei[k] = true;
-  Nahtseite seite;
+  Nahtpartner seite;
   for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
     const int *flaeche = oberflaechen_lesen(i), element = flaeche[0];
     const std::span<const int> ecken = oberflaechenecken(flaeche);
@@ -196,7 +196,7 @@ std::vector<int> netz_anbinden(std::span<const int> knoten, int property, float 
   const std::vector<bool> zugewandt =
       abstand < kein_abstand ? der_naht_zugewandte(flaechen.suche, knoten, eigene) : std::vector<bool>();
   const Knotenelemente netz = knotenelemente_bestimmen();
-  const Nahtseite ziel = sichtbare_seite(property);
+  const Nahtpartner ziel = sichtbare_seite(property);
   std::vector<int> saetze, drehbare;
   const auto anfuegen = [&](const std::vector<Auflage>& auflagen) {
     const std::vector<int> neue = saetze_bilden(auflagen, abstand);

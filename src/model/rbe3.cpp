@@ -286,7 +286,7 @@ void eigenen_hebel_einsetzen(int referenz, const Vektor& hebel, std::vector<Rbe3
 
 bool ist_naht(int mpc) { return mpctyp_lesen(mpc) == MPC_RBE3 && rbe3name(mpc).starts_with(nahtname); }
 
-std::string naht_bestimmen(int mpc) {
+std::string nahtname_lesen(int mpc) {
   const std::string rest = rbe3name(mpc).substr(nahtname.size());
   return rest.substr(0, rest.find('_') == rest.npos ? 0 : rest.rfind('_'));
 }

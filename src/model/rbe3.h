@@ -17,8 +17,8 @@ namespace korvex {
 constexpr std::string_view nahtname = "RBE3_TIE_";
 constexpr std::string_view netzrandname = "RBE3_TIE_NETZRAND_";  // of one mesh, see model/netzrand.h
 bool ist_naht(int mpc);
-std::string naht_bestimmen(
-    int mpc);  // to which it belongs: "FLANSCH" for "RBE3_TIE_FLANSCH_17", "" for "RBE3_TIE_17" from the window
+// Of the joint to which it belongs: "FLANSCH" for "RBE3_TIE_FLANSCH_17", "" for "RBE3_TIE_17" from the window.
+std::string nahtname_lesen(int mpc);
 
 // Mode 1: nodes have their degrees of freedom (a batch run). Mode 0: the mark of a node is their number, 0 = not there.
 // The weights of the constraint are left divided by their sum. Only what both it and `verlangte` name is coupled.

@@ -71,7 +71,7 @@ std::vector<Seite> seiten_bestimmen(const Verschmelzung& v) {
 }
 
 // Those that may be part of the seam, and how far beside one of them a node still lies on it.
-struct Naht {
+struct Saum {
   std::vector<const Seite*> seiten;
   std::vector<float> spiele;
   float groesstes = 0;
@@ -85,18 +85,18 @@ struct Naht {
 };
 
 template <class Spiel>
-Naht naht_bestimmen(const std::vector<Seite>& seiten, const std::vector<bool>& dabei, Spiel spiel) {
-  Naht naht;
+Saum saum_bestimmen(const std::vector<Seite>& seiten, const std::vector<bool>& dabei, Spiel spiel) {
+  Saum saum;
   for (const Seite& s : seiten) {
     const int* ecken = s.form.knoten + 1;
     if (!std::all_of(ecken, ecken + s.form.ecken, [&](int k) { return dabei[k]; })) continue;
-    naht.seiten.push_back(&s);
-    naht.spiele.push_back(spiel(s.kante));
-    naht.groesstes = std::max(naht.groesstes, naht.spiele.back());
-    flaeche_anfuegen(naht.suche, s.form.ecken, s.form.x, s.form.y, s.form.z);
+    saum.seiten.push_back(&s);
+    saum.spiele.push_back(spiel(s.kante));
+    saum.groesstes = std::max(saum.groesstes, saum.spiele.back());
+    flaeche_anfuegen(saum.suche, s.form.ecken, s.form.x, s.form.y, s.form.z);
   }
-  flaechensuche_aufbauen(naht.suche);
-  return naht;
+  flaechensuche_aufbauen(saum.suche);
+  return saum;
 }
 
 // ---- nodes
@@ -108,10 +108,10 @@ struct Fund {
 };
 
 // At a single corner it does not lie between any: these two were to stay apart.
-Fund fund_bilden(const Verschmelzung& v, const Naht& naht, int knoten, float hoechstens = kein_abstand) {
+Fund fund_bilden(const Verschmelzung& v, const Saum& saum, int knoten, float hoechstens = kein_abstand) {
   constexpr float ohne_gewicht = 1e-3f;
   Fund fund = {knoten, nullptr, {}};
-  naht.darunter_besuchen(knotenkoordinaten(knoten), [&](const Seite& s, float abstand) {
+  saum.darunter_besuchen(knotenkoordinaten(knoten), [&](const Seite& s, float abstand) {
     const std::span<const int> eigene = zaehlinhalt(elementknoten_lesen(s.element));
     if (abstand > hoechstens || (fund.seite && s.kante <= fund.seite->kante) ||
         std::ranges::any_of(eigene, [&](int k) { return v.bleibender(k) == knoten; }))
@@ -146,7 +146,7 @@ std::vector<bool> aeussere_knoten() {
 }
 
 // From the merged nodes along edges that lie on the sides. Where three meshes meet, a merged node may lie on the third one.
-std::vector<Fund> entlanggehen(const Verschmelzung& v, const Naht& naht, const Knotenelemente& elemente,
+std::vector<Fund> entlanggehen(const Verschmelzung& v, const Saum& saum, const Knotenelemente& elemente,
                                const std::vector<bool>& aussen) {
   constexpr float schraeg = 0.25f;  // what leads away from the side more steeply goes through an element, however thin it is
   std::vector<Fund> funde;
@@ -155,16 +155,16 @@ std::vector<Fund> entlanggehen(const Verschmelzung& v, const Naht& naht, const K
   for (int k = 1; k <= knoten_anzahl(); ++k) {
     if (!besucht[k]) continue;
     offene.push_back(k);
-    if (Fund fund = fund_bilden(v, naht, k); fund.seite && v.bleibender(k) == k) funde.push_back(std::move(fund));
+    if (Fund fund = fund_bilden(v, saum, k); fund.seite && v.bleibender(k) == k) funde.push_back(std::move(fund));
   }
   const auto weitergehen = [&](int von, int nach) {
     if (besucht[nach] || !aussen[nach]) return;
-    Fund fund = fund_bilden(v, naht, nach, schraeg * knotenabstand(von, nach));
+    Fund fund = fund_bilden(v, saum, nach, schraeg * knotenabstand(von, nach));
     if (!fund.seite) return;
     float mitte[3];
     bool darauf = false;
     ablegen(0.5 * (knotenort(von) + knotenort(nach)), mitte);
-    naht.darunter_besuchen(mitte, [&](const Seite&, float) { darauf = true; });
+    saum.darunter_besuchen(mitte, [&](const Seite&, float) { darauf = true; });
     if (!darauf) return;
     besucht[nach] = true;
     offene.push_back(nach);
@@ -245,7 +245,7 @@ Partnerlose partnerlose_bestimmen(std::span<const int> ziele) {
   const std::vector<bool> aussen = aeussere_knoten();
   std::vector<bool> dabei(ziele.size(), true);
   const auto suchen = [&](auto spiel) {
-    std::vector<Fund> funde = entlanggehen(v, naht_bestimmen(seiten, dabei, spiel), elemente, aussen);
+    std::vector<Fund> funde = entlanggehen(v, saum_bestimmen(seiten, dabei, spiel), elemente, aussen);
     dabei = v.beteiligt;
     for (const Fund& fund : funde) dabei[fund.knoten] = true;
     return funde;

@@ -133,7 +133,7 @@ std::vector<Auflage> kontaktauflagen() {
     if (r[RW_TYP] != R_KONTAKT_FEST && r[RW_TYP] != R_KONTAKT_GESCHLOSSEN) continue;
     if (netz.start.empty()) netz = knotenelemente_bestimmen();
     const std::vector<Auflage> neue =
-        auflagen_bestimmen(nahtseite_bestimmen(r[KONTAKT_SLAVE], netz), nahtseite_bestimmen(r[KONTAKT_MASTER], netz), netz);
+        auflagen_bestimmen(nahtpartner_bestimmen(r[KONTAKT_SLAVE], netz), nahtpartner_bestimmen(r[KONTAKT_MASTER], netz), netz);
     auflagen.insert(auflagen.end(), neue.begin(), neue.end());
   }
   return auflagen;

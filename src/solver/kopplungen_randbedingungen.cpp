@@ -10,7 +10,7 @@
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/knoten.h"
-#include "model/kontaktseiten.h"
+#include "model/kontaktpartner.h"
 #include "model/kopplungssatz.h"
 #include "model/mathe.h"
 #include "model/protokoll.h"

@@ -239,7 +239,7 @@ std::vector<Satz> unpassende_zuruecknehmen(Naehte& n) {
 
 // What is no joint is told by its own name.
 std::string verbindungsname(int mpc) {
-  if (ist_naht(mpc)) return naht_bestimmen(mpc);
+  if (ist_naht(mpc)) return nahtname_lesen(mpc);
   char name[recordpuffer] = "", flaeche[recordpuffer] = "";
   mpcnamen_lesen(mpc, name, flaeche);
   return name;

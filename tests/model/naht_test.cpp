@@ -18,8 +18,8 @@ using namespace korvex;
 namespace {
 
 // A grid of elements from one corner to the other, given with all of its nodes and faces, as a set of a whole part does.
-Nahtseite teil(Pruefnetz& netz, int typ, const Ort& von, const Ort& schritt, const Ort& teile) {
-  Nahtseite seite;
+Nahtpartner teil(Pruefnetz& netz, int typ, const Ort& von, const Ort& schritt, const Ort& teile) {
+  Nahtpartner seite;
   std::set<int> knoten;
   const bool blech = elementgestalt(typ).dimension == 2;
   for (int z = 0; z < teile[2]; ++z)
@@ -44,7 +44,7 @@ std::set<std::pair<int, int>> haengende(const Naht& naht) {
   return paare;
 }
 
-void anfuegen(Nahtseite& seite, const Nahtseite& weitere) {
+void anfuegen(Nahtpartner& seite, const Nahtpartner& weitere) {
   seite.knoten.insert(seite.knoten.end(), weitere.knoten.begin(), weitere.knoten.end());
   seite.seiten.insert(seite.seiten.end(), weitere.seiten.begin(), weitere.seiten.end());
 }
@@ -82,8 +82,8 @@ TEST(Naht, WerAnWemHaengt) {
   for (const auto& f : faelle)
     for (const bool getauscht : {false, true}) {
       Pruefnetz netz;
-      const Nahtseite erstes = teil(netz, f.erstes.typ, f.erstes.von, f.erstes.schritt, f.erstes.teile);
-      const Nahtseite zweites = teil(netz, f.zweites.typ, f.zweites.von, f.zweites.schritt, f.zweites.teile);
+      const Nahtpartner erstes = teil(netz, f.erstes.typ, f.erstes.von, f.erstes.schritt, f.erstes.teile);
+      const Nahtpartner zweites = teil(netz, f.zweites.typ, f.zweites.von, f.zweites.schritt, f.zweites.teile);
       const Knotenelemente elemente = knotenelemente_bestimmen();
       const std::vector<Auflage> auflagen =
           getauscht ? auflagen_bestimmen(erstes, zweites, elemente) : auflagen_bestimmen(zweites, erstes, elemente);
@@ -104,9 +104,9 @@ TEST(Naht, WerAnWemHaengt) {
 // The upper arm of a fork looks at the block below too, but the lower one is between them.
 TEST(Naht, NichtsLiegtDazwischen) {
   Pruefnetz netz;
-  const Nahtseite block = teil(netz, 112, {0, 0, 0}, {8, 8, 8}, {2, 2, 1});
-  Nahtseite gabel = teil(netz, 112, {0, 0, 9}, {4, 4, 2}, {4, 4, 1});
-  const Nahtseite oben = teil(netz, 112, {0, 0, 13}, {4, 4, 2}, {4, 4, 1});
+  const Nahtpartner block = teil(netz, 112, {0, 0, 0}, {8, 8, 8}, {2, 2, 1});
+  Nahtpartner gabel = teil(netz, 112, {0, 0, 9}, {4, 4, 2}, {4, 4, 1});
+  const Nahtpartner oben = teil(netz, 112, {0, 0, 13}, {4, 4, 2}, {4, 4, 1});
   anfuegen(gabel, oben);
   const std::vector<Auflage> auflagen = auflagen_bestimmen(gabel, block, knotenelemente_bestimmen());
   EXPECT_EQ(auflagen.size(), 25u);
@@ -122,8 +122,8 @@ TEST(Naht, ReliefBleibtFrei) {
   for (const auto& [hoehe, ausgelassen] : {std::pair{4, 0.}, {1, 0.5}})  // above the feet, in quarters
     for (const bool getauscht : {false, true}) {
       Pruefnetz netz;
-      const Nahtseite platte = teil(netz, 112, {-8, -8, -9}, {16, 16, 8}, {5, 3, 1});
-      Nahtseite bruecke = teil(netz, 112, {0, 0, 0}, {16, 16, hoehe}, {1, 2, 1});
+      const Nahtpartner platte = teil(netz, 112, {-8, -8, -9}, {16, 16, 8}, {5, 3, 1});
+      Nahtpartner bruecke = teil(netz, 112, {0, 0, 0}, {16, 16, hoehe}, {1, 2, 1});
       anfuegen(bruecke, teil(netz, 112, {48, 0, 0}, {16, 16, hoehe}, {1, 2, 1}));
       anfuegen(bruecke, teil(netz, 112, {0, 0, hoehe}, {16, 16, 8}, {4, 2, 1}));
       const Knotenelemente elemente = knotenelemente_bestimmen();
@@ -139,8 +139,8 @@ TEST(Naht, ReliefBleibtFrei) {
 TEST(Naht, SohleSteigtEinWenig) {
   for (const bool getauscht : {false, true}) {
     Pruefnetz netz;
-    const Nahtseite platte = teil(netz, 112, {0, 0, -8}, {20, 20, 8}, {12, 8, 1});
-    const Nahtseite fuss = teil(netz, 112, {85, 44, 0}, {14, 16, 8}, {5, 4, 1});
+    const Nahtpartner platte = teil(netz, 112, {0, 0, -8}, {20, 20, 8}, {12, 8, 1});
+    const Nahtpartner fuss = teil(netz, 112, {85, 44, 0}, {14, 16, 8}, {5, 4, 1});
     for (const int k : fuss.knoten)
       if (float* p = knotenkoordinaten(k); p[2] == 0) p[2] = 0.005f * (p[0] - 85 / 4.f);
     const Knotenelemente elemente = knotenelemente_bestimmen();
@@ -153,8 +153,8 @@ TEST(Naht, SohleSteigtEinWenig) {
 // Of a sheet that leans on another one only its lowest row is glued, and clamped.
 TEST(Naht, SchraegesBlechStehtAufSeinerKante) {
   Pruefnetz netz;
-  const Nahtseite platte = teil(netz, 104, {0, 0, 0}, {8, 8, 0}, {6, 6, 1});
-  Nahtseite blech;
+  const Nahtpartner platte = teil(netz, 104, {0, 0, 0}, {8, 8, 0}, {6, 6, 1});
+  Nahtpartner blech;
   for (int y = 4; y < 36; y += 8)
     for (int x = 12; x < 24; x += 4) {
       const int z = x - 12, e = netz.element(104, {{x, y, z}, {x + 4, y, z + 4}, {x + 4, y + 8, z + 4}, {x, y + 8, z}});
@@ -181,7 +181,7 @@ TEST(Naht, StegAufRundemBlechAusDreiecken) {
     return property;
   };
   const int unten = blech("UNTEN", 2), oben = blech("OBEN", 3);
-  Nahtseite rund, steg;
+  Nahtpartner rund, steg;
   for (int x = 0; x < 4; ++x)
     for (int y = 0; y < 2; ++y) {
       rund.seiten.push_back(10 * netz.element(103, {{x, y, 0}, {x + 1, y, 0}, {x + 1, y + 1, 0}}, unten) + 1);
@@ -202,8 +202,8 @@ TEST(Naht, StegAufRundemBlechAusDreiecken) {
 // Two blocks that overlap by less than an element: one row of nodes would be a hinge.
 TEST(Naht, ZweiReihenHaltenSichGegenseitig) {
   Pruefnetz netz;
-  const Nahtseite unten = teil(netz, 112, {0, 0, 0}, {8, 8, 8}, {4, 2, 1}),
-                  oben = teil(netz, 112, {28, 0, 8}, {8, 8, 8}, {4, 2, 1});
+  const Nahtpartner unten = teil(netz, 112, {0, 0, 0}, {8, 8, 8}, {4, 2, 1}),
+                    oben = teil(netz, 112, {28, 0, 8}, {8, 8, 8}, {4, 2, 1});
   const std::vector<Auflage> auflagen = auflagen_bestimmen(unten, oben, knotenelemente_bestimmen());
   std::multiset<float> orte;
   for (const Auflage& a : auflagen) orte.insert(knotenkoordinaten(a.knoten())[0]);
@@ -222,7 +222,7 @@ TEST(Naht, StifteMitUndOhneSpiel) {
   constexpr int neben = 1000, unten = 500, teile = 4, stift = 5;  // places of the lattice, faces of half a pin, its radius
   for (const double spiel : {0.2, 0.5}) {
     Pruefnetz netz;
-    const auto halbring = [&](Nahtseite& seite, int x, int y, int z, int breite, int hoehe) {
+    const auto halbring = [&](Nahtpartner& seite, int x, int y, int z, int breite, int hoehe) {
       for (int i = 0; i < breite * teile * hoehe; ++i) {
         std::vector<Ort> e = zelle(i % breite, i / breite % teile, i / breite / teile);
         for (Ort& o : e) o = {o[0] + x, o[1] + y, o[2] + z};
@@ -232,7 +232,7 @@ TEST(Naht, StifteMitUndOhneSpiel) {
         }
       }
     };
-    Nahtseite stifte, platten;
+    Nahtpartner stifte, platten;
     for (const int x : {0, neben}) {
       halbring(stifte, x, 0, 0, 1, 4);   // shaft and
       halbring(stifte, x, 0, 16, 2, 1);  // head
@@ -282,9 +282,9 @@ TEST(Naht, TeilMitVielenNaehten) {
   constexpr int bloecke = 12;
   for (const double steigung : {0., 0.005}) {
     Pruefnetz netz;
-    Nahtseite kurze = teil(netz, 112, {0, 0, -8}, {16, 16, 8}, {4, 2, 1}), platte = kurze;
+    Nahtpartner kurze = teil(netz, 112, {0, 0, -8}, {16, 16, 8}, {4, 2, 1}), platte = kurze;
     anfuegen(platte, teil(netz, 112, {64, 0, -8}, {16, 16, 8}, {4 * bloecke, 2, 1}));
-    std::vector<Nahtseite> auf_der_platte;
+    std::vector<Nahtpartner> auf_der_platte;
     for (int i = 0; i < bloecke; ++i) auf_der_platte.push_back(teil(netz, 112, {64 * i + 4, 4, 400}, {8, 8, 8}, {5, 2, 1}));
     for (const auto& [ort, k] : netz.orte)
       if (ort[2] >= 400) knotenkoordinaten(k)[2] += static_cast<float>(0.01 - 100 + steigung * (ort[0] % 64 / 4. - 1));
@@ -301,10 +301,10 @@ TEST(Naht, TeilMitVielenNaehten) {
 // The faces of a sheet that reach over the edge of a block belong to that joint alone.
 TEST(Naht, BlechAufZweiBloecken) {
   Pruefnetz netz;
-  const Nahtseite ganzes = teil(netz, 104, {0, 0, 1}, {8, 8, 0}, {12, 2, 1});
-  const Nahtseite links = teil(netz, 112, {4, 0, -8}, {8, 8, 8}, {3, 2, 1}),
-                  rechts = teil(netz, 112, {60, 0, -8}, {8, 8, 8}, {3, 2, 1});
-  Nahtseite blech;  // the nodes over the blocks, and the faces between them
+  const Nahtpartner ganzes = teil(netz, 104, {0, 0, 1}, {8, 8, 0}, {12, 2, 1});
+  const Nahtpartner links = teil(netz, 112, {4, 0, -8}, {8, 8, 8}, {3, 2, 1}),
+                    rechts = teil(netz, 112, {60, 0, -8}, {8, 8, 8}, {3, 2, 1});
+  Nahtpartner blech;  // the nodes over the blocks, and the faces between them
   const auto liegt_auf = [](int k) {
     const float x = knotenkoordinaten(k)[0];
     return (x > 1 && x < 7) || (x > 15 && x < 21);

@@ -1,4 +1,4 @@
-#include "model/kontaktseiten.h"
+#include "model/kontaktpartner.h"
 
 #include <algorithm>
 #include <cmath>
@@ -33,10 +33,10 @@ std::pair<int, int> kante(const Formpunkte& f, int i) { return std::minmax({f.kn
 
 double gleiche_richtung(const Vektor& a, const Vektor& b) { return punktprodukt(a, b) / (laenge(a) * laenge(b)); }
 
-bool ist_blech(const Kontaktseite& s, std::size_t f) { return ist_schale(elementtyp_lesen(s.flaechen[f] / 10)); }
+bool ist_blech(const Kontaktpartner& s, std::size_t f) { return ist_schale(elementtyp_lesen(s.flaechen[f] / 10)); }
 
-Kontaktseite seite_bilden(const Nahtseite& naht, bool verformt) {
-  Kontaktseite s = {naht.knoten, aussenseiten(naht.seiten), {}, {}};
+Kontaktpartner partner_bilden(const Nahtpartner& naht, bool verformt) {
+  Kontaktpartner s = {naht.knoten, aussenseiten(naht.seiten), {}, {}};
   for (const int flaeche : s.flaechen) s.formen.push_back(seite_lesen(flaeche, verformt));
   s.suche = seitensuche_bilden(s.flaechen, verformt);
   return s;
@@ -46,14 +46,14 @@ Kontaktseite seite_bilden(const Nahtseite& naht, bool verformt) {
 
 using Kanten = std::map<std::pair<int, int>, std::vector<std::size_t>>;  // by their ends the faces
 
-Kanten kanten_bestimmen(const Kontaktseite& s) {
+Kanten kanten_bestimmen(const Kontaktpartner& s) {
   Kanten kanten;
   for (std::size_t f = 0; f < s.formen.size(); ++f)
     for (int i = 1; i <= s.formen[f].ecken; ++i) kanten[kante(s.formen[f], i)].push_back(f);
   return kanten;
 }
 
-bool gehen_glatt_weiter(const Kontaktseite& s, std::size_t a, std::size_t b) {
+bool gehen_glatt_weiter(const Kontaktpartner& s, std::size_t a, std::size_t b) {
   constexpr double glatt = 0.85;  // twelve faces are a circle
   const double gleich = gleiche_richtung(normale(s.formen[a]), normale(s.formen[b]));
   return (ist_blech(s, a) ? std::abs(gleich) : gleich) > glatt;
@@ -62,7 +62,8 @@ bool gehen_glatt_weiter(const Kontaktseite& s, std::size_t a, std::size_t b) {
 // ---- Who looks at whom
 
 // Marks the faces on both sides that look at each other. Those of coarse meshes may lie over each other with their corners alone.
-void blicke_suchen(const Kontaktseite& von, const Kontaktseite& nach, std::vector<char>& sehende, std::vector<char>& gesehene) {
+void blicke_suchen(const Kontaktpartner& von, const Kontaktpartner& nach, std::vector<char>& sehende,
+                   std::vector<char>& gesehene) {
   constexpr double schraeg = 0.1;
   const auto suchen = [&](std::size_t i, const Vektor& punkt) {
     const int gegenueber = nach.flaeche_unter(punkt);
@@ -77,7 +78,7 @@ void blicke_suchen(const Kontaktseite& von, const Kontaktseite& nach, std::vecto
   }
 }
 
-void glatt_ausbreiten(const Kontaktseite& s, std::vector<char>& dabei) {
+void glatt_ausbreiten(const Kontaktpartner& s, std::vector<char>& dabei) {
   const Kanten kanten = kanten_bestimmen(s);
   std::vector<std::size_t> offen;
   for (std::size_t f = 0; f < dabei.size(); ++f)
@@ -91,10 +92,10 @@ void glatt_ausbreiten(const Kontaktseite& s, std::vector<char>& dabei) {
   }
 }
 
-void beschraenken(Kontaktseite& s, std::vector<char> dabei, bool verformt) {
+void beschraenken(Kontaktpartner& s, std::vector<char> dabei, bool verformt) {
   if (std::ranges::count(dabei, 1) == 0) return;
   glatt_ausbreiten(s, dabei);
-  Kontaktseite rest;
+  Kontaktpartner rest;
   for (std::size_t f = 0; f < s.formen.size(); ++f) {
     if (!dabei[f] && !ist_blech(s, f)) continue;
     const Formpunkte& form = s.formen[f];
@@ -111,31 +112,31 @@ void beschraenken(Kontaktseite& s, std::vector<char> dabei, bool verformt) {
 
 // ---- Who gives the nodes
 
-double maschenweite(const Kontaktseite& s) {  // area of a face on average, 0 = there is none
+double maschenweite(const Kontaktpartner& s) {  // area of a face on average, 0 = there is none
   double summe = 0;
   for (const Formpunkte& f : s.formen) summe += laenge(normale(f));
   return s.formen.empty() ? 0 : summe / static_cast<double>(s.formen.size());
 }
 
-bool liegt_darueber(const Kontaktseite& s, const Kontaktseite& flaechen) {
+bool liegt_darueber(const Kontaktpartner& s, const Kontaktpartner& flaechen) {
   return std::ranges::any_of(s.knoten, [&](int k) { return flaechen.flaeche_unter(knotenort(k)) >= 0; });
 }
 
 }  // namespace
 
-bool Kontaktseite::hat_schalen() const {
+bool Kontaktpartner::hat_schalen() const {
   return std::ranges::any_of(flaechen, [](int f) { return ist_schale(elementtyp_lesen(f / 10)); });
 }
 
-int Kontaktseite::flaeche_unter(const Vektor& punkt) const {
+int Kontaktpartner::flaeche_unter(const Vektor& punkt) const {
   float xyz[3];
   ablegen(punkt, xyz);
   const Flaechentreffer t = naechste_flaeche(suche, xyz);
   return t.flaeche && ueber_der_seite(formen[static_cast<std::size_t>(t.flaeche) - 1].ecken, t.lokal) ? t.flaeche - 1 : -1;
 }
 
-std::array<Kontaktseite, 2> kontaktseiten_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, bool verformt) {
-  std::array<Kontaktseite, 2> s = {seite_bilden(erste, verformt), seite_bilden(zweite, verformt)};
+std::array<Kontaktpartner, 2> kontaktpartner_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite, bool verformt) {
+  std::array<Kontaktpartner, 2> s = {partner_bilden(erste, verformt), partner_bilden(zweite, verformt)};
   std::vector<char> dabei[] = {std::vector<char>(s[0].formen.size()), std::vector<char>(s[1].formen.size())};
   blicke_suchen(s[0], s[1], dabei[0], dabei[1]);
   blicke_suchen(s[1], s[0], dabei[1], dabei[0]);
@@ -144,14 +145,14 @@ std::array<Kontaktseite, 2> kontaktseiten_bestimmen(const Nahtseite& erste, cons
   return s;
 }
 
-bool gibt_die_knoten(const Kontaktseite& seite, const Kontaktseite& andere) {
+bool gibt_die_knoten(const Kontaktpartner& seite, const Kontaktpartner& andere) {
   constexpr double deutlich = 0.9;
   const bool feiner = maschenweite(seite) < deutlich * maschenweite(andere);  // one without faces gives the nodes, too
-  const Kontaktseite &slave = feiner ? seite : andere, &master = feiner ? andere : seite;
+  const Kontaktpartner &slave = feiner ? seite : andere, &master = feiner ? andere : seite;
   return feiner != (!liegt_darueber(slave, master) && liegt_darueber(master, slave));
 }
 
-std::vector<int> kontaktrand_bestimmen(const Kontaktseite& s, const Kontaktseite& gegenueber) {
+std::vector<int> kontaktrand_bestimmen(const Kontaktpartner& s, const Kontaktpartner& gegenueber) {
   const Kanten kanten = kanten_bestimmen(s);
   std::set<int> knoten;
   for (std::size_t n = 0; n < s.formen.size(); ++n) {

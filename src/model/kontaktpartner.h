@@ -4,7 +4,7 @@
 //   └───o────o───x           x  nodes at its edge meet the faces of the finer mesh
 //  ──o───o────o────o────o──
 //
-//   auto [slave, master] = kontaktseiten_bestimmen(platte, fuss);
+//   auto [slave, master] = kontaktpartner_bestimmen(platte, fuss);
 //   if (gibt_die_knoten(master, slave)) std::swap(slave, master);
 //   kontaktrand_bestimmen(master, slave)     // nodes of the master
 #pragma once
@@ -21,7 +21,7 @@
 namespace korvex {
 
 // Outer faces, as element x 10 + side, and their nodes.
-struct Kontaktseite {
+struct Kontaktpartner {
   std::vector<int> knoten, flaechen;
   std::vector<Formpunkte> formen;
   Flaechensuche suche;
@@ -37,14 +37,15 @@ struct Kontaktseite {
 //   └─────┘  → ▓▓     As both parts lie in the model, or now (`verformt`): the block sees the wall only when it has come down.
 //              ▓▓
 //
-std::array<Kontaktseite, 2> kontaktseiten_bestimmen(const Nahtseite& erste, const Nahtseite& zweite, bool verformt = false);
+std::array<Kontaktpartner, 2> kontaktpartner_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite,
+                                                       bool verformt = false);
 
 // Nodes of a coarse mesh would prick a fine one, and the nodes between them would get through: the finer mesh gives the nodes.
 // But those of a wide punch lie beside the sheet that it presses. Where both are alike, the other one does.
-bool gibt_die_knoten(const Kontaktseite& seite, const Kontaktseite& andere);
+bool gibt_die_knoten(const Kontaktpartner& seite, const Kontaktpartner& andere);
 
 // Nodes of a side where it ends or turns away sharply over the other one.
-std::vector<int> kontaktrand_bestimmen(const Kontaktseite& seite, const Kontaktseite& andere);
+std::vector<int> kontaktrand_bestimmen(const Kontaktpartner& seite, const Kontaktpartner& andere);
 
 // Sheets touch with their nodes, but are drawn as middle surfaces: the gap between a node and a face (element x 10 + side) may be
 // half of the thickness of those on one side or on both.
