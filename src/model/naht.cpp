@@ -166,6 +166,7 @@ bool sehen_sich(const Flaeche& a, const Flaeche& b) {
 //   |      |
 //
 // A sheet that stands on a face by its edge looks at none: it wants that face, and no other that is parallel to it farther off.
+// The far sides of two plates on each other look away, not at each other: the node sees that one from behind, through the plate.
 const Flaeche* gegenueber_suchen(const Nahtknoten& k, const Nahtteil& andere) {
   const auto flaeche = [&](const Flaechentreffer& t) { return &andere.flaechen[static_cast<std::size_t>(t.flaeche) - 1]; };
   const auto passt = [&](const Flaechentreffer& t) {
@@ -178,10 +179,18 @@ const Flaeche* gegenueber_suchen(const Nahtknoten& k, const Nahtteil& andere) {
   constexpr double fast_so_nah = 0.15;  // of a face
   const bool blech = std::ranges::any_of(k.eigene, &Flaeche::blech);
   const double weiter = (blech ? fast_so_nah : 1) * flaeche(erste)->diagonale;
-  std::vector<Flaechentreffer> nahe = nahe_flaechen(andere.suche, ort, erste.abstand + static_cast<float>(weiter));
-  std::erase_if(nahe, [&](const Flaechentreffer& t) { return !passt(t); });
-  if (nahe.empty()) return blech ? flaeche(erste) : nullptr;
-  return flaeche(*std::ranges::min_element(nahe, {}, [](const Flaechentreffer& t) { return std::pair(t.abstand, t.flaeche); }));
+  const std::vector<Flaechentreffer> nahe = nahe_flaechen(andere.suche, ort, erste.abstand + static_cast<float>(weiter));
+  std::vector<Flaechentreffer> passende;
+  std::ranges::copy_if(nahe, std::back_inserter(passende), passt);
+  if (passende.empty()) return blech ? flaeche(erste) : nullptr;
+  const Flaechentreffer beste =
+      *std::ranges::min_element(passende, {}, [](const Flaechentreffer& t) { return std::pair(t.abstand, t.flaeche); });
+  const Flaeche* f = flaeche(beste);
+  const bool von_hinten = !f->blech && punktprodukt(knotenort(k.nummer) - f->mitte, f->normale) < 0;
+  const auto davor = [&](const Flaechentreffer& t) {
+    return t.abstand < beste.abstand && !flaeche(t)->blech && sehen_sich(*flaeche(t), *f);
+  };
+  return von_hinten && std::ranges::any_of(nahe, davor) ? nullptr : f;
 }
 
 Auflage auflage_bilden(int knoten, const Flaeche& f) {
@@ -220,6 +229,35 @@ void drehungen_weitergeben(Auflage& a, const Nahtteil& andere, const Knoteneleme
 double versatz_bestimmen(const Auflage& a) {
   const Vektor weg = hebel_bestimmen(a.form, a.gewichte), n = seitennormale(a.form, false);
   return laenge(weg - punktprodukt(weg, n) * n);
+}
+
+bool liegt_genau_darueber(const Auflage& a) {
+  constexpr double genau = 0.01;
+  return versatz_bestimmen(a) <= genau * seitengroesse(a.form);
+}
+
+// Over a flat face. Circles of unlike division end a little beside each other: that is no gap.
+double hoehe_bestimmen(const Auflage& a) {
+  const Vektor weg = hebel_bestimmen(a.form, a.gewichte);
+  return liegt_genau_darueber(a) ? std::abs(punktprodukt(weg, seitennormale(a.form, false))) : laenge(weg);
+}
+
+// The far side of a solid looks at a sheet, too, but its near side lies between them.
+//
+//   ──────────── sheet
+//   ┌──o──o──┐
+//   └──x──x──┘
+//
+bool liegt_abgewandt(const Nahtknoten& k, const Nahtteil& s, const Auflage& a, const Flaeche& blech) {
+  constexpr double merklich = 1e-3;  // of a face
+  const Vektor weg = hebel_bestimmen(a.form, a.gewichte);
+  const double weite = std::abs(punktprodukt(weg, blech.normale)) / 2 - merklich * blech.diagonale;
+  if (weite <= 0 || std::ranges::any_of(k.eigene, &Flaeche::blech)) return false;
+  float dort[3];
+  ablegen(knotenort(k.nummer) - weg, dort);
+  return std::ranges::any_of(nahe_flaechen(s.suche, dort, static_cast<float>(weite)), [&](const Flaechentreffer& t) {
+    return sehen_sich(s.flaechen[static_cast<std::size_t>(t.flaeche) - 1], blech);
+  });
 }
 
 bool liegt_daneben(int knoten, const Nahtteil& andere) {
@@ -309,18 +347,18 @@ Rundspalt rundspalt_bestimmen(Auflage a, const Nahtknoten& k, const Knotennormal
   const double hoehe = rundung_bestimmen(a.form, andere, a.gewichte);
   if (std::abs(hoehe) > steilste * seitengroesse(a.form)) return {flacher_spalt, flacher_spalt, 0};  // near the middle of the arc
   const Vektor zwischen = hebel_bestimmen(a.form, a.gewichte) + oben - hoehe * unten;
-  const double spalt = ist_flach(a.form, andere) ? std::min(laenge(zwischen), flacher_spalt) : laenge(zwischen);
+  const double spalt = ist_flach(a.form, andere) ? std::min(laenge(zwischen), hoehe_bestimmen(a)) : laenge(zwischen);
   const bool blech = ist_schale(elementtyp_lesen(a.seite / 10));
   return {spalt, blech ? spalt : -punktprodukt(zwischen, unten), std::abs(hoehe) + laenge(oben)};
 }
 
 void lage_bestimmen(Nahtknoten& k, const Nahtteil& s, const Nahtteil& andere, const Knotenelemente& netz) {
-  constexpr double genau = 0.01;
   const Flaeche* f = gegenueber_suchen(k, andere);
   if (!f) return;
   const auto ende = f->form.knoten + 1 + f->form.anzahl();
   const Auflage a = auflage_bilden(k.nummer, *f);
   if (!a.seite || std::find(f->form.knoten + 1, ende, k.nummer) != ende) return;  // the parts are one there
+  if (f->blech && liegt_abgewandt(k, s, a, *f)) return;
   k.unter = f;
   k.abstand = laenge(hebel_bestimmen(a.form, a.gewichte));
   const double blech = f->blech ? schalendicke(elementproperty_lesen(f->seite / 10)) / 2 : 0;
@@ -328,7 +366,7 @@ void lage_bestimmen(Nahtknoten& k, const Nahtteil& s, const Nahtteil& andere, co
   const Rundspalt rund = rundspalt_bestimmen(a, k, s.normalen, andere.normalen);
   k.gemessen = std::max(0., rund.spalt - dicke), k.luft = rund.luft, k.dicke = dicke, k.rundung = rund.rundung;
   k.darueber = liegt_darueber(a);
-  k.genau = versatz_bestimmen(a) <= genau * f->diagonale;
+  k.genau = liegt_genau_darueber(a);
 }
 
 double kastenabstand(const Nahtteil& s, const float* p) {  // from the box around its faces

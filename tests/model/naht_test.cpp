@@ -113,6 +113,42 @@ TEST(Naht, NichtsLiegtDazwischen) {
   for (const Auflage& a : auflagen) EXPECT_EQ(knotenkoordinaten(a.knoten())[2], 9 / 4.f);
 }
 
+// Circles of unlike division end a little beside each other: their rims belong to the joint.
+TEST(Naht, RandLiegtEinWenigDaneben) {
+  Pruefnetz netz;
+  const Nahtpartner unten = teil(netz, 112, {0, 0, 0}, {16, 16, 8}, {1, 1, 1}),
+                    oben = teil(netz, 112, {0, 0, 9}, {4, 4, 8}, {4, 4, 1});
+  for (const int k : oben.knoten) {
+    float* ort = knotenkoordinaten(k);
+    for (int i = 0; i < 2; ++i) ort[i] += 0.02f * (ort[i] - 2);
+    ort[2] -= 0.25f;
+  }
+  EXPECT_EQ(auflagen_bestimmen(oben, unten, knotenelemente_bestimmen()).size(), 25u);
+}
+
+// Half of its thickness reaches through the plate: the far side of that is as near as the top.
+TEST(Naht, DickesBlechAufDuennerPlatte) {
+  Pruefnetz netz;
+  const Nahtpartner platte = teil(netz, 112, {0, 0, 0}, {8, 8, 1}, {4, 4, 2}),
+                    blech = teil(netz, 104, {0, 0, 3}, {16, 16, 0}, {2, 2, 1});
+  const int dicke[] = {2, float2integer(1.5f), 5}, section = property_schreiben("BLECH", PROPERTY_SCHALE, 0);
+  propertywerte_schreiben(dicke);
+  for (const int seite : blech.seiten) elementproperty_aendern(seite / 10, section);
+  const std::vector<Auflage> auflagen = auflagen_bestimmen(platte, blech, knotenelemente_bestimmen());
+  EXPECT_EQ(auflagen.size(), 25u);
+  for (const Auflage& a : auflagen) EXPECT_EQ(knotenkoordinaten(a.knoten())[2], 0.5f);
+}
+
+// Their far sides are near, too, but no faces that somebody may have wanted to glue.
+TEST(Naht, DuennePlattenAufeinander) {
+  Pruefnetz netz;
+  const Nahtpartner unten = teil(netz, E_HEXAEDER20, {0, 0, 0}, {80, 80, 2}, {3, 3, 1}),
+                    oben = teil(netz, E_HEXAEDER20, {0, 0, 3}, {80, 80, 2}, {3, 3, 1});
+  const Naht naht = naht_bestimmen(oben, unten, knotenelemente_bestimmen());
+  EXPECT_EQ(naht.auflagen.size(), 40u);
+  EXPECT_EQ(naht.ausgelassen, 0);
+}
+
 // A bridge on two feet: its middle stays free, however low the relief below it is. If it might be a bad fit, that is told.
 //
 //   +---+---+---+---+
