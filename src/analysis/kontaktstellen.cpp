@@ -81,7 +81,7 @@ double bisherige_seite(const Lage& l, int flaeche, bool davor) {
 // > 0: the slave belongs where the normal points; 0: the load will tell. `bisher` is the face word.
 double seite_bestimmen(const Lage& l, const int* rb, int bisher, const Knotenelemente& netz) {
   constexpr double spaltlos = 1e-3;
-  if (!ist_schale(elementtyp_lesen(l.flaeche / 10))) return -1;
+  if (!ist_blech(l.flaeche)) return -1;
   const double seite = bisher ? bisherige_seite(l, rb[std::abs(bisher)], bisher > 0) : 0;
   if (seite != 0) return seite;
   const double volumen = seite_des_koerpers(l, netz, false);
@@ -185,7 +185,7 @@ double eigene_rundung_bestimmen(int slave, const Vektor& richtung, const Kontakt
     if (!std::ranges::binary_search(flaechen.slaves.ganze, flaeche)) continue;
     const Formpunkte seite = seite_lesen(flaeche);
     const double gleich = punktprodukt(seitennormale(seite, false), richtung);  // that of a solid leads into it
-    const double zugewandt = ist_schale(elementtyp_lesen(flaeche / 10)) ? std::abs(gleich) : gleich;
+    const double zugewandt = ist_blech(flaeche) ? std::abs(gleich) : gleich;
     if (zugewandt <= gegen) continue;
     gegen = zugewandt, rundung = (gleich < 0 ? -1 : 1) * rundung_am_knoten(seite, flaechen.eigene, slave);
   }
@@ -224,7 +224,7 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   if (dreieckig(flaeche) || std::ranges::any_of(flaechen.slaves.am_knoten.at(slave), dreieckig))
     stelle.rundung = std::abs(rundung) + std::abs(eigene);
   if (klein) stelle.abstand = (rb[KONTAKT_OPTION] ? stelle.abstand : 0) + s * punktprodukt(roh, bewegung);
-  if (stelle.abstand < -groesse && !ist_schale(elementtyp_lesen(flaeche / 10))) return;
+  if (stelle.abstand < -groesse && !ist_blech(flaeche)) return;
   if (richtig != 0) p.flaeche = stelle.flaeche;
 
   const auto anteil = [&](int knoten, double faktor) {
@@ -235,8 +235,6 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   for (int i = 1; i <= seite.anzahl(); ++i) anteil(seite.knoten[i], -s * static_cast<double>(gewichte[i - 1]));
   laufzustand.kontakt.stellen.push_back(std::move(stelle));
 }
-
-bool ist_blech(int flaeche) { return ist_schale(elementtyp_lesen(flaeche / 10)); }
 
 // -1: the face and one of the slave's own look straight at each other, 1: all of these look away. Sheets have two sides.
 double blick_bestimmen(int flaeche, const std::vector<int>& eigene) {
@@ -480,8 +478,7 @@ void achtknotenseiten_suchen(const Beruehrung& b, int erste, const Knotenelement
     if (seite.anzahl() != 8) continue;
     Achtknotenseite stellen;
     std::transform(seite.knoten + 1, seite.knoten + 9, stellen.begin(), [&](int k) { return b.am_knoten[k]; });
-    if (std::ranges::min(stellen) < 0 || !(ist_schale(elementtyp_lesen(flaeche / 10)) || liegt_auf(seite, b.stellen[stellen[0]])))
-      continue;
+    if (std::ranges::min(stellen) < 0 || !(ist_blech(flaeche) || liegt_auf(seite, b.stellen[stellen[0]]))) continue;
     for (int& s : stellen) s += erste;
     seiten.push_back(stellen);
   }

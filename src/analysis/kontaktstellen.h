@@ -3,7 +3,7 @@
 //          o  slave                   A solid has an inside. A shell has none: there the slave stays on the side where it was
 //     1 ---+------- 2  shell          when the run began. A sheet that lies in the other one is pressed against it by the load.
 //
-//   blechseiten_vergessen();       // once for each run
+//   blechseiten_vergessen();         // once for each run
 //   kontaktstellen_suchen();         // -> laufzustand.kontakt.stellen
 //   Achtknotenseiten acht = kontaktstellen_vollenden(weg, widerstand);   // the way of all degrees of freedom without contact,
 //                                                     // and what the places as they are would do against the load

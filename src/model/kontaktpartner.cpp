@@ -33,8 +33,6 @@ std::pair<int, int> kante(const Formpunkte& f, int i) { return std::minmax({f.kn
 
 double gleiche_richtung(const Vektor& a, const Vektor& b) { return punktprodukt(a, b) / (laenge(a) * laenge(b)); }
 
-bool ist_blech(const Kontaktpartner& s, std::size_t f) { return ist_schale(elementtyp_lesen(s.flaechen[f] / 10)); }
-
 Kontaktpartner partner_bilden(const Nahtpartner& naht, bool verformt) {
   Kontaktpartner s = {naht.knoten, aussenseiten(naht.seiten), {}, {}};
   for (const int flaeche : s.flaechen) s.formen.push_back(seite_lesen(flaeche, verformt));
@@ -56,7 +54,7 @@ Kanten kanten_bestimmen(const Kontaktpartner& s) {
 bool gehen_glatt_weiter(const Kontaktpartner& s, std::size_t a, std::size_t b) {
   constexpr double glatt = 0.85;  // twelve faces are a circle
   const double gleich = gleiche_richtung(normale(s.formen[a]), normale(s.formen[b]));
-  return (ist_blech(s, a) ? std::abs(gleich) : gleich) > glatt;
+  return (ist_blech(s.flaechen[a]) ? std::abs(gleich) : gleich) > glatt;
 }
 
 // ---- Who looks at whom
@@ -70,7 +68,8 @@ void blicke_suchen(const Kontaktpartner& von, const Kontaktpartner& nach, std::v
     if (gegenueber < 0) return;
     const auto j = static_cast<std::size_t>(gegenueber);
     const double gleich = gleiche_richtung(normale(von.formen[i]), normale(nach.formen[j]));
-    if ((ist_blech(von, i) || ist_blech(nach, j) ? -std::abs(gleich) : gleich) < -schraeg) sehende[i] = gesehene[j] = 1;
+    if ((ist_blech(von.flaechen[i]) || ist_blech(nach.flaechen[j]) ? -std::abs(gleich) : gleich) < -schraeg)
+      sehende[i] = gesehene[j] = 1;
   };
   for (std::size_t i = 0; i < von.formen.size(); ++i) {
     suchen(i, mitte(von.formen[i]));
@@ -97,7 +96,7 @@ void beschraenken(Kontaktpartner& s, std::vector<char> dabei, bool verformt) {
   glatt_ausbreiten(s, dabei);
   Kontaktpartner rest;
   for (std::size_t f = 0; f < s.formen.size(); ++f) {
-    if (!dabei[f] && !ist_blech(s, f)) continue;
+    if (!dabei[f] && !ist_blech(s.flaechen[f])) continue;
     const Formpunkte& form = s.formen[f];
     rest.flaechen.push_back(s.flaechen[f]);
     rest.formen.push_back(form);
@@ -124,9 +123,7 @@ bool liegt_darueber(const Kontaktpartner& s, const Kontaktpartner& flaechen) {
 
 }  // namespace
 
-bool Kontaktpartner::hat_schalen() const {
-  return std::ranges::any_of(flaechen, [](int f) { return ist_schale(elementtyp_lesen(f / 10)); });
-}
+bool Kontaktpartner::hat_schalen() const { return std::ranges::any_of(flaechen, ist_blech); }
 
 int Kontaktpartner::flaeche_unter(const Vektor& punkt) const {
   float xyz[3];

@@ -207,7 +207,7 @@ void drehungen_weitergeben(Auflage& a, const Nahtteil& andere, const Knoteneleme
   constexpr int alle = 63;
   a.freiheitsgrade = alle;
   if (!a.seite) return;
-  const bool auf_blech = ist_schale(elementtyp_lesen(a.seite / 10));
+  const bool auf_blech = ist_blech(a.seite);
   const std::vector<Vektor> orte = aufstandsorte_bestimmen(a.knoten(), a.form, auf_blech, netz);
   if (orte.empty()) return;
   for (auto& [knoten, gewicht] : a.traeger) gewicht = 0;
@@ -348,7 +348,7 @@ Rundspalt rundspalt_bestimmen(Auflage a, const Nahtknoten& k, const Knotennormal
   if (std::abs(hoehe) > steilste * seitengroesse(a.form)) return {flacher_spalt, flacher_spalt, 0};  // near the middle of the arc
   const Vektor zwischen = hebel_bestimmen(a.form, a.gewichte) + oben - hoehe * unten;
   const double spalt = ist_flach(a.form, andere) ? std::min(laenge(zwischen), hoehe_bestimmen(a)) : laenge(zwischen);
-  const bool blech = ist_schale(elementtyp_lesen(a.seite / 10));
+  const bool blech = ist_blech(a.seite);
   return {spalt, blech ? spalt : -punktprodukt(zwischen, unten), std::abs(hoehe) + laenge(oben)};
 }
 

@@ -362,8 +362,7 @@ Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt
     const Formpunkte seite = seite_lesen(flaeche, verformt);
     for (int i = 1; i <= seite.ecken; ++i)
       alle[seite.knoten[i]].push_back({static_cast<int>(seiten.size()), i, eckenanteil(seite, i, verformt)});
-    seiten.push_back(
-        {seite, seitennormale(seite, verformt), seitennormale(seite, false), ist_schale(elementtyp_lesen(flaeche / 10))});
+    seiten.push_back({seite, seitennormale(seite, verformt), seitennormale(seite, false), ist_blech(flaeche)});
   }
   normalen_ausgleichen(alle, seiten, verformt);
 

@@ -17,6 +17,8 @@ int seitenanzahl(int element) {
   return gestalt.dimension == 2 ? 1 : gestalt.dimension == 3 ? gestalt.seiten : 0;
 }
 
+bool ist_blech(int seite) { return ist_schale(elementtyp_lesen(seite / 10)); }
+
 std::vector<int> seiten_zwischen(std::span<const int> knoten, const Knotenelemente& netz) {
   std::vector<bool> dabei(static_cast<std::size_t>(knoten_anzahl()) + 1);
   std::vector<int> elemente, seiten;
@@ -40,7 +42,7 @@ std::vector<int> aussenseiten(std::vector<int> seiten) {
   seiten.erase(std::ranges::unique(seiten).begin(), seiten.end());
   std::vector<std::pair<std::array<int, 4>, int>> nach_ecken;
   for (const int seite : seiten) {
-    if (ist_schale(elementtyp_lesen(seite / 10))) continue;
+    if (ist_blech(seite)) continue;
     int liste[5] = {0};
     seitenknoten_ohne_physik_bestimmen(1, seite / 10, seite % 10, liste);
     std::array<int, 4> ecken = {};

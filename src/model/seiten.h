@@ -23,6 +23,7 @@
 namespace korvex {
 
 int seitenanzahl(int element);  // a sheet has one, a beam none
+bool ist_blech(int seite);
 
 // Those that have all their corners among these nodes, ascending.
 std::vector<int> seiten_zwischen(std::span<const int> knoten, const Knotenelemente& netz);

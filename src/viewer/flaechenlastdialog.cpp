@@ -9,6 +9,7 @@
 #include "model/knoten.h"
 #include "model/elementauswahl.h"
 #include "model/randbedingung.h"
+#include "model/seiten.h"
 #include "model/topologie.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/tastenfilter.h"
@@ -88,11 +89,6 @@ int seitenbit_lesen() {
   return 1 << (seite - 1);
 }
 
-bool hat_seite(int element, int seite) {
-  const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
-  return seite <= (gestalt.dimension == 3 ? gestalt.seiten : gestalt.dimension == 2);
-}
-
 using Seitenwahl = std::vector<std::pair<int, int>>;  // element and side
 
 // The marks hold the bits of picked sides until the elements are taken over.
@@ -117,7 +113,7 @@ int aufnehmen() {
 
   std::vector<int> eintrag;
   for (const auto& [element, seite] : seiten) {
-    if (!hat_seite(element, seite)) return ablehnen("ein ausgewaehltes Element besitzt die angegebene Elementseite nicht");
+    if (seite > seitenanzahl(element)) return ablehnen("ein ausgewaehltes Element besitzt die angegebene Elementseite nicht");
     float xyz[3], wert;
     ablegen(seitenmitte(element, seite), xyz);
     if (!wert_an(druck, xyz, &wert)) return ablehnen("der analytische Funktionsverlauf kann nicht ausgewertet werden");
