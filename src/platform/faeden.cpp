@@ -34,15 +34,17 @@ struct Mannschaft {
   std::atomic<int> naechste{0};
 };
 
-// A copy of the process has none of its threads, and gets a team of its own.
+// A copy of the process has none of its threads, and gets a team of its own when it asks for one. Until then it may not take
+// memory: another thread may have held the lock of the allocator as the copy was made, and nobody gives it back there.
 Mannschaft* vorhandene = nullptr;
 Mannschaft& mannschaft() {
   static const bool einmal = [] {
-    pthread_atfork(nullptr, nullptr, [] { vorhandene = new Mannschaft; });
+    pthread_atfork(nullptr, nullptr, [] { vorhandene = nullptr; });
     vorhandene = new Mannschaft;
     return true;
   }();
   static_cast<void>(einmal);
+  if (!vorhandene) vorhandene = new Mannschaft;  // in a copy, which has one thread
   return *vorhandene;
 }
 

@@ -5,8 +5,15 @@
 #include <unistd.h>
 
 #include <atomic>
+#include <cstdlib>
+#include <filesystem>
+#include <memory>
 #include <numeric>
+#include <string>
+#include <thread>
 #include <vector>
+
+#include "platform/prozess.h"
 
 using namespace korvex;
 
@@ -56,4 +63,35 @@ TEST(Faeden, EineKopieHatEigene) {
   waitpid(kopie, &status, 0);
   EXPECT_EQ(status, 0);
   faeden_setzen(0);
+}
+
+// The copy that starts a program takes no memory: another thread may hold the lock of the allocator. The test runs once more as a
+// process of its own, since it may stand still, and in a build with sanitizers with an allocator that is seldom idle.
+TEST(Faeden, ProgrammeStartenNebenher) {
+  constexpr const char* eifrig = "quarantine_size_mb=1:thread_local_quarantine_size_kb=8";
+  if (const char* schalter = std::getenv("ASAN_OPTIONS"); !schalter || std::string(schalter) != eifrig) {
+    const std::string selbst = std::filesystem::read_symlink("/proc/self/exe");
+    const int kind = kindprozess_starten(
+        {"/usr/bin/env", std::string("ASAN_OPTIONS=") + eifrig, selbst, "--gtest_filter=Faeden.ProgrammeStartenNebenher"}, {});
+    const int ende = kindprozess_abwarten(kind, 120);
+    EXPECT_EQ(ende, 0) << (ende == laeuft_noch ? "it stands still" : "");
+    if (ende == laeuft_noch) kindprozess_toeten(kind);
+    return;
+  }
+  faeden_setzen(3);
+  parallel_aufgaben(3, [](int, int) {});
+  std::atomic<bool> fertig{false};
+  const auto speicher_nehmen = [&] {
+    while (!fertig) {
+      std::vector<std::unique_ptr<char[]>> stuecke(4000);
+      for (auto& stueck : stuecke) stueck = std::make_unique<char[]>(184);
+    }
+  };
+  std::thread einer(speicher_nehmen), anderer(speicher_nehmen);
+  std::thread startender([] {  // a new thread has no pieces of its own in store
+    for (int i = 0; i < 100; ++i) EXPECT_EQ(prozess_ausfuehren({"/bin/true"}), 0);
+  });
+  startender.join();
+  fertig = true;
+  einer.join(), anderer.join();
 }
