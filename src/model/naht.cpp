@@ -5,9 +5,7 @@
 #include <iterator>
 #include <map>
 #include <memory>
-#include <numeric>
 #include <span>
-#include <unordered_map>
 #include <utility>
 
 #include "model/aufstandsflaeche.h"
@@ -265,25 +263,6 @@ bool liegt_daneben(int knoten, const Nahtteil& andere) {
   return treffer && !liegt_darueber(auflage_bilden(knoten, andere.flaechen[static_cast<std::size_t>(treffer) - 1]));
 }
 
-// Faces go on smoothly where their round normals agree at a corner that they share.
-void oberflaechen_bestimmen(Nahtteil& s) {
-  constexpr double glatt = 0.999;
-  std::vector<int> weiter(s.flaechen.size());
-  std::iota(weiter.begin(), weiter.end(), 0);
-  std::unordered_map<int, std::vector<std::pair<int, Vektor>>> am_knoten;
-  for (int f = 0; f < std::ssize(s.flaechen); ++f) {
-    const Formpunkte& form = s.flaechen[f].form;
-    for (int i = 1; i <= form.ecken; ++i) {
-      const Vektor n = eckennormale(form, i, seitennormale(form, false), s.normalen);
-      std::vector<std::pair<int, Vektor>>& nachbarn = am_knoten[form.knoten[i]];
-      for (const auto& [nachbar, dort] : nachbarn)
-        if (std::abs(punktprodukt(n, dort)) > glatt) weiter[wurzel(weiter, f)] = wurzel(weiter, nachbar);
-      nachbarn.emplace_back(f, n);
-    }
-  }
-  for (int f = 0; f < std::ssize(s.flaechen); ++f) s.flaechen[f].oberflaeche = wurzel(weiter, f);
-}
-
 std::shared_ptr<Nahtteil> nahtteil_bilden(const Nahtpartner& naht, const Knotenelemente& netz) {
   const auto teil = std::make_shared<Nahtteil>();
   Nahtteil& s = *teil;
@@ -296,8 +275,9 @@ std::shared_ptr<Nahtteil> nahtteil_bilden(const Nahtpartner& naht, const Knotene
     for (int i = 1; i <= f.form.anzahl(); ++i)
       if (Nahtknoten* k = knoten_suchen(s, f.form.knoten[i])) k->eigene.push_back(&f);
   }
-  s.normalen = knotennormalen_bestimmen(std::move(seiten), false);
-  oberflaechen_bestimmen(s);
+  s.normalen = knotennormalen_bestimmen(seiten, false);
+  const std::vector<int> oberflaechen = oberflaechen_bestimmen(seiten, s.normalen);
+  for (std::size_t f = 0; f < s.flaechen.size(); ++f) s.flaechen[f].oberflaeche = oberflaechen[f];
   const auto ganze = std::ranges::count_if(s.flaechen, [&](const Flaeche& f) { return haelt_koerper(s, f.seite / 10); });
   s.ausgewaehlt = 2 * ganze < std::ssize(s.flaechen) && std::ranges::none_of(s.flaechen, &Flaeche::blech);
   for (Nahtknoten& k : s.knoten) umgebung_bestimmen(s, k, netz);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <tuple>
 #include <utility>
 
@@ -9,6 +10,7 @@
 #include "model/knoten.h"
 #include "model/mathe.h"
 #include "model/seiten.h"
+#include "model/speicher.h"
 #include "model/topologie.h"
 
 namespace korvex {
@@ -376,6 +378,27 @@ Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt
 Vektor eckennormale(const Formpunkte& seite, int ecke, const Vektor& eben, const Knotennormalen& normalen) {
   const Knotennormale* n = normale_suchen(seite.knoten[ecke], eben, normalen);
   return !n ? eben : punktprodukt(n->eben, eben) < 0 ? -1 * n->rund : n->rund;
+}
+
+std::vector<int> oberflaechen_bestimmen(std::span<const int> flaechen, const Knotennormalen& normalen) {
+  constexpr double glatt = 0.999;
+  std::vector<int> weiter(flaechen.size());
+  std::iota(weiter.begin(), weiter.end(), 0);
+  std::unordered_map<int, std::vector<std::pair<int, Vektor>>> am_knoten;
+  for (int f = 0; f < std::ssize(flaechen); ++f) {
+    const Formpunkte form = seite_lesen(flaechen[f]);
+    const Vektor eben = seitennormale(form, false);
+    for (int i = 1; i <= form.ecken; ++i) {
+      const Vektor n = eckennormale(form, i, eben, normalen);
+      std::vector<std::pair<int, Vektor>>& nachbarn = am_knoten[form.knoten[i]];
+      for (const auto& [nachbar, dort] : nachbarn)
+        if (std::abs(punktprodukt(n, dort)) > glatt) weiter[wurzel(weiter, f)] = wurzel(weiter, nachbar);
+      nachbarn.emplace_back(f, n);
+    }
+  }
+  std::vector<int> oberflaechen(flaechen.size());
+  for (int f = 0; f < std::ssize(flaechen); ++f) oberflaechen[f] = wurzel(weiter, f);
+  return oberflaechen;
 }
 
 Vektor rundpunkt_bestimmen(const Formpunkte& seite, bool verformt, const Knotennormalen& normalen, float* lokal,

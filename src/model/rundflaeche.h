@@ -14,6 +14,7 @@
 // `verformt` is the surface as it is in the run, else that of the model.
 #pragma once
 
+#include <span>
 #include <unordered_map>
 #include <vector>
 
@@ -36,6 +37,11 @@ struct Knotennormalen : std::unordered_map<int, std::vector<Knotennormale>> {
 // Wants all faces of the surface, in any order: 0 and those that come twice don't count.
 Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt);
 Vektor eckennormale(const Formpunkte& seite, int ecke, const Vektor& eben, const Knotennormalen& normalen);
+
+// By face the number of its smooth surface: the sole of a foot, the wall of a slot, a bore. Faces go on smoothly where their
+// round normals agree at a corner that they share. The normals are those of the whole skin: cut out, a sole between fillets looks
+// rounder than it is.
+std::vector<int> oberflaechen_bestimmen(std::span<const int> flaechen, const Knotennormalen& normalen);
 
 // The normal at the place of point 0. `lokal` comes as its place along the flat normal, and becomes that along the round one.
 Vektor rundpunkt_bestimmen(const Formpunkte& seite, bool verformt, const Knotennormalen& normalen, float* lokal, float* gewichte);
