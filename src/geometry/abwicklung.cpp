@@ -45,20 +45,35 @@ std::vector<double> spitzenlagen(const Grundflaeche& f) {
 }
 
 // In files with few decimals the vertex at a tip lies beside it, or beyond it on the other half of the cone. Its neighbours lie
-// elsewhere; those on a tiny circle around the tip don't.
+// elsewhere; those on a tiny circle around the tip don't. Where a cut just misses the tip, its corner lies beside it, too: only
+// the nearest vertex is the tip.
 void auf_spitzen_legen(const Grundflaeche& f, Randzug& ring) {
   constexpr double daneben = 0.002;
+  struct Naehe {
+    Flaechenort spitze;
+    int c;  // the parameter that leads there
+    double abstand;
+  };
   const std::size_t n = ring.size();
-  std::vector<std::optional<Flaechenort>> spitzen(n);
+  std::vector<std::optional<Naehe>> spitzen(n);
   for (const double lage : spitzenlagen(f))
     for (std::size_t i = 0; i < n; ++i)
       for (int c = 0; c < 2; ++c) {
         Flaechenort spitze = ring[i].uv;
         spitze[1 - c] = lage;
-        if (std::abs(ring[i].uv[1 - c] - lage) < daneben && unbestimmter_parameter(f, spitze) == c) spitzen[i] = spitze;
+        const double abstand = std::abs(ring[i].uv[1 - c] - lage);
+        if (abstand < daneben && unbestimmter_parameter(f, spitze) == c) spitzen[i] = {spitze, 1 - c, abstand};
       }
+  const auto ist_naechster = [&](std::size_t i) {
+    const auto& [spitze, c, abstand] = *spitzen[i];
+    for (std::size_t j = 0; j < n; ++j)
+      if (spitzen[j] && ring[j].nummer != ring[i].nummer && spitzen[j]->c == c && spitzen[j]->abstand < abstand &&
+          std::abs(naechste_lage(spitzen[j]->spitze[c], spitze[c], f.periode[c]) - spitze[c]) < daneben)
+        return false;
+    return true;
+  };
   for (std::size_t i = 0; i < n; ++i)
-    if (spitzen[i] && !spitzen[(i + 1) % n] && !spitzen[(i + n - 1) % n]) ring[i].uv = *spitzen[i];
+    if (spitzen[i] && !spitzen[(i + 1) % n] && !spitzen[(i + n - 1) % n] && ist_naechster(i)) ring[i].uv = spitzen[i]->spitze;
 }
 
 // Gives the points of a loop their places, each as near as possible to the one before. Returns how far the loop has got when

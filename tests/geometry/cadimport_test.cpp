@@ -59,6 +59,8 @@ TEST(Cadimport, SchwierigeTeileWerdenGefuellt) {
                           {"kegelspitze", 254.2, {261.80}},
                           {"kegel_andere_haelfte", 320.7, {408.41}},
                           {"halber_kegel", 708.3, {1047.20}},
+                          {"kugelsenkung", 813.7, {1459.62}},
+                          {"kegelsenkung", 834.8, {1652.55}},
                           {"ring_ohne_kanten", 2368.7, {3553.06}},
                           {"ellipsoid", 1694.9, {5026.55}},
                           {"gedrehte_kugel", 804.2, {2144.66}},
