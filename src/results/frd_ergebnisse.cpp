@@ -24,6 +24,7 @@
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/nummernkarte.h"
+#include "model/property.h"
 #include "model/text.h"
 #include "model/topologie.h"
 #include "results/abschnitte.h"
@@ -38,12 +39,13 @@ struct Dateiknoten {
   int knoten;  // of the model
   bool hat_werte = false;
   std::array<float, 6> werte = {};  // of the table at hand
+  Vektor weg{};                     // its displacement in the output moment at hand
 };
 
 // The faces of a shell at one of its nodes, as its section has them (results/abschnitte.h): nodes of the file, by their place in
 // `knoten`. With plane output it has one for both.
 struct Schalenknoten {
-  int knoten, unten, oben;
+  int element, knoten, unten, oben;
   Vektor normale;
   Zeilenanteil abschnitt;
 };
@@ -148,27 +150,61 @@ void schalen_auflisten(Frddatei& d) {
     int stelle = 0;
     for (const int k : zaehlinhalt(elementknoten_lesen(e))) {
       const Zeilenanteil z = zeilenanteil_bestimmen(d.u, e, k);
-      d.schalen.push_back({k, k, k, (z.anteil.gewendet ? -1 : 1) * gewoelbte_normale(e, ++stelle), z});
+      d.schalen.push_back({e, k, k, k, (z.anteil.gewendet ? -1 : 1) * gewoelbte_normale(e, ++stelle), z});
     }
   }
 }
 
-// s: xx, yy, zz, xy, yz, zx in the axes of the model. Added to a row: xx, yy, xy in those of the section.
+// s: xx, yy, zz, xy, yz, zx in the axes of the model. What acts on a cut across the direction n.
+Vektor schnittspannung(const std::array<float, 6>& s, const Vektor& n) {
+  return {s[0] * n.x + s[3] * n.y + s[5] * n.z, s[3] * n.x + s[1] * n.y + s[4] * n.z, s[5] * n.x + s[4] * n.y + s[2] * n.z};
+}
+
+// Added to a row: xx, yy, xy in the axes of the section.
 void flaechenspannung_addieren(const Vektor& e1, const Vektor& e2, const std::array<float, 6>& s, float* zeile) {
-  const auto mal = [&s](const Vektor& v) {
-    return Vektor{s[0] * v.x + s[3] * v.y + s[5] * v.z, s[3] * v.x + s[1] * v.y + s[4] * v.z,
-                  s[5] * v.x + s[4] * v.y + s[2] * v.z};
-  };
-  zeile[0] += static_cast<float>(punktprodukt(e1, mal(e1)));
-  zeile[1] += static_cast<float>(punktprodukt(e2, mal(e2)));
-  zeile[2] += static_cast<float>(punktprodukt(e1, mal(e2)));
+  zeile[0] += static_cast<float>(punktprodukt(e1, schnittspannung(s, e1)));
+  zeile[1] += static_cast<float>(punktprodukt(e2, schnittspannung(s, e2)));
+  zeile[2] += static_cast<float>(punktprodukt(e1, schnittspannung(s, e2)));
+}
+
+bool hat_spannungen(const Frddatei& d, const Schalenknoten& k) {
+  return k.abschnitt.zeile && d.knoten[k.unten].hat_werte && d.knoten[k.oben].hat_werte;
+}
+
+// The normals of the sheets as the stresses have them. With NLGEOM these are those of the loaded part: thickness times the old
+// one, plus the way of the upper face less that of the lower one. The file doesn't tell whether it was computed so. But a sheet
+// has no stress across itself: of both answers for the whole part that one holds which leaves less of it.
+std::vector<Vektor> normalen_unter_last(const Frddatei& d) {
+  std::vector<Vektor> alte, neue;
+  double rest_der_alten = 0, rest_der_neuen = 0;
+  for (const Schalenknoten& k : d.schalen) {
+    const double dicke = schalendicke(elementproperty_lesen(k.element));
+    alte.push_back(k.normale);
+    neue.push_back(normiert(dicke * k.normale + d.knoten[k.oben].weg - d.knoten[k.unten].weg));
+    if (!hat_spannungen(d, k)) continue;
+    for (const int seite : {k.unten, k.oben}) {
+      const Vektor alter = schnittspannung(d.knoten[seite].werte, alte.back()),
+                   neuer = schnittspannung(d.knoten[seite].werte, neue.back());
+      rest_der_alten += punktprodukt(alter, alter);
+      rest_der_neuen += punktprodukt(neuer, neuer);
+    }
+  }
+  return rest_der_neuen < rest_der_alten ? neue : alte;
+}
+
+// Turns a direction in a sheet as far as its normal has turned.
+Vektor mitgedreht(const Vektor& richtung, const Vektor& alte, const Vektor& neue) {
+  const Vektor summe = alte + neue;
+  const double quadrat = punktprodukt(summe, summe);
+  return quadrat > 0 ? normiert(richtung - 2 * punktprodukt(neue, richtung) / quadrat * summe) : richtung;
 }
 
 // The file has no rotations.
 bool verschiebungen_eintragen(Frddatei& d) {
   bool getroffen = false;
-  for (const Dateiknoten& k : d.knoten) {
+  for (Dateiknoten& k : d.knoten) {
     if (!k.hat_werte) continue;
+    k.weg = vektor(k.werte.data());
     for (std::size_t i = 0; i < 3; ++i) wertezeile(d.u, k.knoten)[i] += k.werte[i];
     std::fill_n(wertezeile(d.u, k.knoten) + 3, 3, std::numeric_limits<float>::quiet_NaN());
     ++beitragszahl(d.u, k.knoten);
@@ -193,12 +229,14 @@ bool spannungen_eintragen(Frddatei& d) {
       getroffen = true;
     }
   }
-  for (const Schalenknoten& k : d.schalen) {
+  const std::vector<Vektor> normalen = normalen_unter_last(d);
+  for (std::size_t i = 0; i < d.schalen.size(); ++i) {
+    const Schalenknoten& k = d.schalen[i];
     const auto& [zeile, anteil] = k.abschnitt;
-    if (!zeile || !d.knoten[k.unten].hat_werte || !d.knoten[k.oben].hat_werte) continue;
+    if (!hat_spannungen(d, k)) continue;
     if (k.unten == k.oben) d.u.hinweis = ohne_biegung;
-    const Vektor e1 = normiert(anteil.achse - punktprodukt(anteil.achse, k.normale) * k.normale);
-    const Vektor e2 = kreuzprodukt(k.normale, e1);
+    const Vektor achse = normiert(anteil.achse - punktprodukt(anteil.achse, k.normale) * k.normale);
+    const Vektor e1 = mitgedreht(achse, k.normale, normalen[i]), e2 = kreuzprodukt(normalen[i], e1);
     flaechenspannung_addieren(e1, e2, d.knoten[k.oben].werte, wertezeile(d.u, zeile));
     flaechenspannung_addieren(e1, e2, d.knoten[k.unten].werte, wertezeile(d.u, zeile) + 3);
     ++beitragszahl(d.u, zeile);
@@ -255,7 +293,10 @@ void tabelle_ablegen(Frddatei& d, const Tabelle& tabelle) {
 
 void kopfzeile_lesen(Frddatei& d) {
   const std::string satz(spaltenfeld(d.zeile, 7, 5)), name(spaltenfeld(d.zeile, 12, wertbreite));
-  if (satz != d.satz || name != d.name) d.gelesen = 0;
+  if (satz != d.satz || name != d.name) {
+    d.gelesen = 0;
+    for (Dateiknoten& k : d.knoten) k.weg = {};
+  }
   d.satz = satz;
   d.name = name;
   if (!name.empty()) d.u.zeit = fremdzahl(name);

@@ -132,6 +132,17 @@ TEST(FrdErgebnisse, WoBlecheSichTreffen) {
   }
 }
 
+// With NLGEOM a strap has turned by 45 degrees and is pulled. Where a run was linear, the stresses lie in the sheet as it was.
+TEST(FrdErgebnisse, GedrehtesBlech) {
+  Fremdlauf lauf("gedreht.inp");
+  lauf.kopieren("gedreht.frd");
+  ASSERT_TRUE(lauf.umwandeln("gedreht.frd")) << umwandlungsmeldung();
+  float groesste = 0;
+  for (const auto& [knoten, werte] : lauf.zeilen(1, EB_KNOTENSPANNUNG, "Spannungen"))
+    groesste = std::max(groesste, lstdatei_misesspannung_bestimmen(werte.data()));
+  EXPECT_NEAR(groesste, 215, 1);
+}
+
 // A forced vibration: at a resonance nearly all of it is a quarter of a swing behind the load.
 TEST(FrdErgebnisse, RealUndImaginaerteil) {
   Fremdlauf lauf("platte.inp");
