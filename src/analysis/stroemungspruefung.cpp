@@ -84,7 +84,7 @@ struct Stroemungsrand {
   std::vector<Randknoten> knoten;  // by node
   std::vector<Randseite> seiten;   // free ones, and walls inside the flow
   int richtungen = 0;              // bits of the velocities that a node has
-  double tempoquadrat = 0;         // of the largest given velocity
+  double tempoquadrat = 0;         // of the largest given velocity, or of what given pressures drive at least
 };
 
 // How much of a velocity goes through a side: 0 along it, 1 straight on.
@@ -121,6 +121,28 @@ void gefaelle_messen(Stroemungsrand& rand) {
   for (int k = 1; k <= knoten_anzahl(); ++k)
     hoehen[wurzel(gruppe, k)].aufnehmen({punktprodukt(rand.knoten[k].schwere, knotenort(k)), 0, 0});
   for (int k = 1; k <= knoten_anzahl(); ++k) rand.knoten[k].gefaelle = hoehen[wurzel(gruppe, k)].diagonale();
+}
+
+// Half of the largest difference of p / density - g x within one body of fluid: friction takes the rest of what could be twice as
+// much. Pressures that only carry the weight drive nothing.
+double druckantrieb(const Stroemungsrand& rand, std::span<const int> elemente) {
+  std::vector<int> gruppe(rand.knoten.size());
+  std::iota(gruppe.begin(), gruppe.end(), 0);
+  for (const int e : elemente)
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) gruppe[wurzel(gruppe, k)] = wurzel(gruppe, elementknoten_lesen(e)[1]);
+  std::vector<Kasten> energien(gruppe.size());  // along their first axis
+  double groesste = 0;
+  for (const int e : elemente) {
+    const double dichte = fluid_dichte(fluidmaterial(elementproperty_lesen(e)));
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) {
+      const Randknoten& r = rand.knoten[k];
+      if (!r.hat(DRUCK)) continue;
+      Kasten& kasten = energien[wurzel(gruppe, k)];
+      kasten.aufnehmen({static_cast<double>(r.druck) / dichte - punktprodukt(r.schwere, knotenort(k)), 0, 0});
+      groesste = std::max(groesste, kasten.diagonale());
+    }
+  }
+  return groesste / 2;
 }
 
 Stroemungsrand stroemungsrand_bestimmen() {
@@ -161,6 +183,7 @@ Stroemungsrand stroemungsrand_bestimmen() {
     for (const int k : zaehlinhalt(elementknoten_lesen(e)))
       if (schwere[e] != Vektor{}) rand.knoten[k].schwere = schwere[e];
   for (const Randknoten& k : rand.knoten) rand.tempoquadrat = std::max(rand.tempoquadrat, punktprodukt(k.u, k.u));
+  rand.tempoquadrat = std::max(rand.tempoquadrat, druckantrieb(rand, elemente));
   for (const auto& [ecken, wand] : seiten) rand.seiten.push_back({ecken, wand});
   gefaelle_messen(rand);
   return rand;

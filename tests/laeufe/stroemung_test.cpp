@@ -1171,8 +1171,10 @@ TEST(Stroemung, WasNichtZaehltWirdGenannt) {
       {"FLUID", "", "EIN, 1, 1, 20.\nAUS, 4, 4, 0.\n", nach_unten, ""},  // hardly feels it
       {"FLUID", "", "EIN, 1, 1, 0.5\nUNTEN, 4, 4, 9.81\nOBEN, 4, 4, 0.\n", nach_unten, ""},
       {"FLUID", "", "EIN, 4, 4, 1.\nAUS, 4, 4, 0.\n", nach_unten, gewicht},
+      {"FLUID", "", "EIN, 4, 4, 1000.\nAUS, 4, 4, 0.\n", nach_unten, ""},  // driven far harder than its weight does
       {warm, "", "1, 4, 4, 0.\n" + temperatur, nach_unten, auftrieb},
       {warm, "", "EIN, 1, 1, 20.\n" + temperatur, nach_unten, ""},
+      {warm, "", "EIN, 4, 4, 1000.\nAUS, 4, 4, 0.\n" + temperatur, nach_unten, ""},
       {"FLUID", poroes, langsam, laengs, ""},
       {"FLUID", poroes + "1e-4, 100.\n", langsam, laengs, zeile},
       {"FLUID", "", langsam + temperatur, laengs, kalt},
