@@ -24,6 +24,7 @@ struct Netzstand {
   double groesse;
   std::map<int, std::string> teile;  // names of the connected parts
   std::vector<int> leere;
+  std::string voller_ordner;
   Tetraederkanten kanten;
   std::map<int, Mangel> maengel;
 };
@@ -67,7 +68,7 @@ Durchgang durchgang_planen(const Netzauftrag& a, const std::set<int>& bauteile, 
 
 void fuellen(const Netzauftrag& a, const std::map<int, int>& luecken, Netzstand& n) {
   stlkoerper_trennen();
-  if (a.arten & VOLUMEN) n.leere = viewer_stldatei_tetraedervernetzung({.kantenlaenge = 1});
+  if (a.arten & VOLUMEN) n.leere = viewer_stldatei_tetraedervernetzung({.kantenlaenge = 1}, &n.voller_ordner);
   n.kanten = tetraederkanten_bestimmen();
   std::map<int, double> volumen = a.volumen;
   for (auto& [bauteil, v] : volumen) v /= n.groesse * n.groesse * n.groesse;
@@ -77,7 +78,7 @@ void fuellen(const Netzauftrag& a, const std::map<int, int>& luecken, Netzstand&
 
 Netzstand netz_erzeugen(const Netzauftrag& a, const std::set<int>& bauteile, const Versuch& v) {
   const Durchgang d = durchgang_planen(a, bauteile, v.durchgang);
-  Netzstand n = {d.groesse, {}, {}, {}, {}};
+  Netzstand n = {d.groesse, {}, {}, {}, {}, {}};
   stlfelder_definieren(1);
   std::map<int, int> luecken = a.vernetzen(d);
   n.teile = in_teile_gliedern(a.namen);
@@ -113,6 +114,7 @@ void in_modell_schreiben(const Netzauftrag& a, const Netzstand& n, const std::se
   std::vector<int> leere = n.leere;
   std::erase_if(leere, bleibt_draussen);
   leere_aufnehmen(befund.leere, leere, name);
+  if (!leere.empty() && !n.voller_ordner.empty()) befund.leere.voller_ordner = n.voller_ordner;
   for (const auto& [bauteil, mangel] : n.maengel) {
     constexpr double nennenswert = 0.02;
     if (ohne.contains(bauteil)) continue;

@@ -99,12 +99,12 @@ Importergebnis facetten_fuellen(const Stlauftrag& auftrag) {
   const double kante = teilen ? 1 : mittlere_kante();  // nobody has named a size for facets that stay: then it is theirs
   const bool zu_weit_weg = liegt_zu_weit_weg(kante);
   std::vector<int> leere;
-  if (arten & VOLUMEN) leere = viewer_stldatei_tetraedervernetzung({kante, teilen});
+  Leere leere_koerper;
+  if (arten & VOLUMEN) leere = viewer_stldatei_tetraedervernetzung({kante, teilen}, &leere_koerper.voller_ordner);
   const Gruppenname name = freie_propertynamen(stl_propertyname);
   viewer_stldatei_elemente_schreiben(laenge, name, [&](const Stlelement& e) {
     return e.volumen || arten & FLAECHEN || std::ranges::find(leere, e.gruppe) != leere.end();
   });
-  Leere leere_koerper;
   leere_aufnehmen(leere_koerper, leere, name);
   Importergebnis gefuellt = leere_melden(leere_koerper);
   if (gefuellt.meldung == MELDUNG_ZU_GROB && !teilen) gefuellt.meldung = MELDUNG_OHNE_VOLUMEN;

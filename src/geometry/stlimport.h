@@ -42,6 +42,9 @@ inline constexpr char MELDUNG_NICHT_GESCHLOSSEN[] =
 inline constexpr char MELDUNG_ZU_GROB[] =  // the surfaces are closed, but cross each other where a wall is thin
     "bei Teilbauteilen koennen keine Volumenelemente erzeugt werden. Die Oberflaechen werden ausgegeben: %s. Eine kleinere "
     "Elementgroesse kann helfen";
+inline constexpr char MELDUNG_VOLLER_ORDNER[] =
+    "bei Teilbauteilen koennen keine Volumenelemente erzeugt werden: in den Ordner %s kann nicht geschrieben werden. Die "
+    "Oberflaechen werden ausgegeben";
 inline constexpr char MELDUNG_VERZERRT[] =
     "eine Berechnung lehnt Elemente ab, da sie zu verzerrt sind: %s. Eine andere Elementgroesse kann helfen";
 inline constexpr char MELDUNG_FACETTEN_VERZERRT[] =

@@ -22,6 +22,7 @@ struct Koerper {
   std::vector<int> knoten{0};  // node of the work store for each point, from 1
   Tetraedernetz netz;
   bool gefuellt = false;
+  std::string voller_ordner = {};
 };
 
 // How far it is along a line from p to the triangle, infinity where it is missed.
@@ -101,7 +102,7 @@ void uebernehmen(const Koerper& koerper) {
 
 }  // namespace
 
-std::vector<int> viewer_stldatei_tetraedervernetzung(const Tetgenschalter& schalter) {
+std::vector<int> viewer_stldatei_tetraedervernetzung(const Tetgenschalter& schalter, std::string* voller_ordner) {
   const std::vector<Stlteil> teile = stlteile_bestimmen();
   std::vector<Koerper> koerper = koerper_zusammenstellen(teile);
   parallel_aufgaben(static_cast<int>(koerper.size()), [&](int k, int) {
@@ -109,7 +110,7 @@ std::vector<int> viewer_stldatei_tetraedervernetzung(const Tetgenschalter& schal
     const bool offen = std::ranges::any_of(teile, [&](const Stlteil& t) {
       return t.offene_kanten && (&t == &teile[dieser.gruppe] || t.umgebendes == dieser.gruppe);
     });
-    dieser.gefuellt = !offen && tetgen_ausfuehren(dieser.huelle, schalter, &dieser.netz);
+    dieser.gefuellt = !offen && tetgen_ausfuehren(dieser.huelle, schalter, &dieser.netz, &dieser.voller_ordner);
   });
   std::vector<int> leere;
   for (const Koerper& k : koerper) {
@@ -117,6 +118,7 @@ std::vector<int> viewer_stldatei_tetraedervernetzung(const Tetgenschalter& schal
       uebernehmen(k);
       continue;
     }
+    if (voller_ordner && !k.voller_ordner.empty()) *voller_ordner = k.voller_ordner;
     for (int t = 1; t < static_cast<int>(teile.size()); ++t)
       if (t == k.gruppe || (teile[t].umgebendes == k.gruppe && ist_hohlraum(teile, t))) leere.push_back(t);
   }
@@ -136,6 +138,7 @@ void leere_aufnehmen(Leere& leere, const std::vector<int>& gruppen, const Gruppe
 
 Importergebnis leere_melden(const Leere& leere) {
   if (leere.namen.empty()) return {};
+  if (!leere.voller_ordner.empty()) return {MELDUNG_VOLLER_ORDNER, leere.voller_ordner};
   return {leere.geschlossene ? MELDUNG_ZU_GROB : MELDUNG_NICHT_GESCHLOSSEN,
           aufzaehlung({leere.namen.begin(), leere.namen.end()})};
 }

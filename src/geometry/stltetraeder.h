@@ -24,13 +24,14 @@
 namespace korvex {
 
 // Appends new nodes and tetrahedra, which belong to the group of the outer shell. Returns the groups of the bodies that
-// stay empty, since they are open or can't be filled, each with its cavities.
-std::vector<int> viewer_stldatei_tetraedervernetzung(const Tetgenschalter& schalter);
+// stay empty, since they are open or can't be filled, each with its cavities. `voller_ordner`: as in geometry/tetgen.h.
+std::vector<int> viewer_stldatei_tetraedervernetzung(const Tetgenschalter& schalter, std::string* voller_ordner = nullptr);
 
 // What the user reads about them, from one filling or several.
 struct Leere {
   std::set<std::string> namen = {};
   bool geschlossene = false;  // the surface of one encloses a volume, and yet it can't be filled
+  std::string voller_ordner = {};
 };
 void leere_aufnehmen(Leere& leere, const std::vector<int>& gruppen, const Gruppenname& name);
 Importergebnis leere_melden(const Leere& leere);

@@ -124,13 +124,11 @@ double rechenzeit(const Tetraederhuelle& huelle, const Tetgenschalter& schalter)
   return std::min(hoechstens, mindestens + je_punkt * huelle.punkte.size() + je_tetraeder * tetraeder);
 }
 
-enum Fuellung { GEFUELLT, LEER, ABGEBROCHEN };
+enum Fuellung { GEFUELLT, LEER, ABGEBROCHEN, OHNE_PLATZ };
 
-Fuellung fuellen(const std::string& programm, const std::string& schalter, int sekunden, const Tetraederhuelle& huelle,
-                 Tetraedernetz* netz) {
-  const Hilfsordner ordner;
+Fuellung ordner_fuellen(const Hilfsordner& ordner, const std::string& programm, const std::string& schalter, int sekunden,
+                        const Tetraederhuelle& huelle, Tetraedernetz* netz) {
   const std::string eingabe = ordner.pfad + "/huelle.poly";
-  if (ordner.pfad.empty() || !text_schreiben(eingabe, huelle_als_text(huelle))) return LEER;
   // An open surface also ends with status 0, but without tetrahedra.
   if (prozess_ausfuehren({programm, schalter, eingabe}, {true, sekunden}) != 0) return ABGEBROCHEN;
   Zahlenfolge punkte, tetraeder;
@@ -141,11 +139,25 @@ Fuellung fuellen(const std::string& programm, const std::string& schalter, int s
   return gelesen ? GEFUELLT : LEER;
 }
 
+// TetGen doesn't tell when its own files find no room. Then there is none for a second surface, either.
+Fuellung fuellen(const std::string& programm, const std::string& schalter, int sekunden, const Tetraederhuelle& huelle,
+                 Tetraedernetz* netz, std::string* voller_ordner) {
+  const Hilfsordner ordner;
+  const std::string text = huelle_als_text(huelle);
+  const auto hat_platz = [&](const char* datei) { return !ordner.pfad.empty() && text_schreiben(ordner.pfad + datei, text); };
+  Fuellung fuellung = OHNE_PLATZ;
+  if (hat_platz("/huelle.poly")) fuellung = ordner_fuellen(ordner, programm, schalter, sekunden, huelle, netz);
+  if (fuellung != GEFUELLT && !hat_platz("/zweite.poly")) fuellung = OHNE_PLATZ;
+  if (fuellung == OHNE_PLATZ && voller_ordner) *voller_ordner = ordner.darueber;
+  return fuellung;
+}
+
 }  // namespace
 
 int tetgen_existiert() { return !programm_suchen("tetgen").empty(); }
 
-bool tetgen_ausfuehren(const Tetraederhuelle& huelle, const Tetgenschalter& schalter, Tetraedernetz* netz) {
+bool tetgen_ausfuehren(const Tetraederhuelle& huelle, const Tetgenschalter& schalter, Tetraedernetz* netz,
+                       std::string* voller_ordner) {
   const std::string programm = programm_suchen("tetgen");
   // TetGen breaks off at some sound surfaces, since points lie in one plane or on one circle there. How it decides such ties
   // depends on the order of the axes. Others it refines for ever when no tetrahedron may be flat: that is asked for only once.
@@ -154,7 +166,7 @@ bool tetgen_ausfuehren(const Tetraederhuelle& huelle, const Tetgenschalter& scha
   Tetraederhuelle gedreht = huelle;
   for (int i = 0; i < reihenfolgen && !programm.empty(); ++i) {
     Tetraedernetz neu;
-    const Fuellung fuellung = fuellen(programm, schaltertext(schalter, i == 0), sekunden, gedreht, &neu);
+    const Fuellung fuellung = fuellen(programm, schaltertext(schalter, i == 0), sekunden, gedreht, &neu, voller_ordner);
     if (fuellung == GEFUELLT) {
       for (Vektor& p : neu.neue_punkte)
         for (int k = 0; k < i; ++k) p = {p.z, p.x, p.y};
@@ -162,7 +174,7 @@ bool tetgen_ausfuehren(const Tetraederhuelle& huelle, const Tetgenschalter& scha
       *netz = std::move(neu);
       return true;
     }
-    if (fuellung == LEER) return false;
+    if (fuellung != ABGEBROCHEN) return false;
     for (std::vector<Vektor>* punkte : {&gedreht.punkte, &gedreht.loecher})
       for (Vektor& p : *punkte) p = {p.y, p.z, p.x};
   }

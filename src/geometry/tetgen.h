@@ -8,6 +8,7 @@
 #pragma once
 
 #include <array>
+#include <string>
 #include <vector>
 
 #include "model/vektor.h"
@@ -31,7 +32,9 @@ struct Tetgenschalter {
   bool oberflaeche_teilen = false;  // for well-shaped tetrahedra; else the surface stays as it is
 };
 
-// False also when it takes far longer than such a body can need: some damaged surfaces keep it busy for ever.
-bool tetgen_ausfuehren(const Tetraederhuelle& huelle, const Tetgenschalter& schalter, Tetraedernetz* netz);
+// False also when it takes far longer than such a body can need: some damaged surfaces keep it busy for ever. When its files have
+// no room, `voller_ordner` has the name of the folder.
+bool tetgen_ausfuehren(const Tetraederhuelle& huelle, const Tetgenschalter& schalter, Tetraedernetz* netz,
+                       std::string* voller_ordner = nullptr);
 
 }  // namespace korvex

@@ -9,7 +9,8 @@
 namespace korvex {
 
 struct Hilfsordner {
-  std::string pfad;  // empty when it can't be made
+  std::string darueber;  // the folder for scratch files, in which it stands
+  std::string pfad;      // empty when it can't be made
 
   Hilfsordner();
   ~Hilfsordner();

@@ -177,6 +177,23 @@ TEST(Stltetraeder, EinLeererKoerperBehaeltSeinenHohlraum) {
   stlfelder_definieren(0);
 }
 
+// A smaller element size doesn't help there: it wants more room still.
+TEST(Stltetraeder, OhnePlatzWirdDerOrdnerGenannt) {
+  const Ersatzprogramm keines("");
+  const std::string fehlender = keines.ordner.pfad("fehlt");
+  setenv("TMPDIR", fehlender.c_str(), 1);
+  stlfelder_definieren(1);
+  stlquader({0, 0, 0}, {1, 1, 1});
+  viewer_stldatei_elemente_nachbarelement_bestimmen();
+  viewer_stldatei_elemente_ebene_flaechen(TEILE);
+  Leere leere;
+  leere_aufnehmen(leere, viewer_stldatei_tetraedervernetzung({1}, &leere.voller_ordner), stl_propertyname);
+  const Importergebnis e = leere_melden(leere);
+  EXPECT_STREQ(e.meldung, MELDUNG_VOLLER_ORDNER);
+  EXPECT_EQ(e.betroffene, fehlender);
+  stlfelder_definieren(0);
+}
+
 // A closed surface that crosses itself, as thin walls do in a coarse mesh, may be filled with smaller elements.
 TEST(Stltetraeder, LeereWerdenGemeldet) {
   for (const bool offen : {true, false}) {
