@@ -14,6 +14,7 @@
 #include "model/property.h"
 #include "model/protokoll.h"
 #include "model/randbedingung.h"
+#include "model/text.h"
 #include "model/topologie.h"
 
 namespace korvex {
@@ -52,8 +53,13 @@ void zeitschritte_pruefen() {
   if (art != BERECHNUNG_STATISCH && art != BERECHNUNG_DYNAMISCH && art != BERECHNUNG_MODAL_DYNAMISCH) return;
   if (!(schrittweite() > 0 && berechnungsdauer() > 0))
     fehler(" Schrittweite und Dauer der Berechnung muessen groesser als null sein");
-  else if (schrittweite() > berechnungsdauer())
+  else if (schrittweite() > berechnungsdauer()) {
+    berechnung_fehler(
+        WARNUNG, std::string(schritt_zu_lang) +
+                     formatiert("\n > %s < statt > %s <. Unter *STATIC und *DYNAMIC steht zuerst der Schritt, dann die Dauer",
+                                zahltext(berechnungsdauer()), zahltext(schrittweite())));
     gleitparameter_schreiben(P_SCHRITTWEITE, berechnungsdauer());
+  }
 }
 
 // An optimisation solves for a linear part at rest, with whole masses, under one load at a time.

@@ -89,6 +89,8 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
       {wuerfel + stahl + "*PLASTIC, HARDENING=KINEMATIC\n200., 0., 20.\n220., 0.1, 20.\n100., 0., 90.\n110., 0.1, 90.\n" + section + "*PARAMETER, ITERATION=5\n" + schritt, 0, 0, ""},
       {wuerfel + stahl + "*DENSITY\n8e-9\n" + section + "*PARAMETER, MODAL DAMPING=0.05\n*STEP\n*DYNAMIC\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n", 0, 1,
        " Modale Daempfung wirkt nur in Berechnungen mit Eigenformen"},
+      {wuerfel + stahl + "*DENSITY\n8e-9\n" + section + "*STEP\n*DYNAMIC\n5.\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n", 0, 1,
+       " sie hat nur diesen einen:\n > 1.0 < statt > 5.0 <"},
   };
   // clang-format on
   for (const auto& fall : faelle) {
