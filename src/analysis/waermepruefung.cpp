@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "analysis/anfangswerte.h"
 #include "analysis/lastpruefung.h"
 #include "analysis/materialpruefung.h"
 #include "model/einstellungen.h"
@@ -42,6 +43,8 @@ void vorgabe_pruefen() {
     berechnung_fehler(FEHLER, " Eine stationaere Waermeleitung braucht mindestens eine vorgegebene Temperatur");
 }
 
+// Where heat is computed, every part that it could stretch is meant to have a temperature. Where temperatures are only given, a
+// single bolt may be warm on purpose: then those are asked that share a node with it.
 void temperaturluecken_pruefen() {
   if (!temperatur_definiert() || berechnungsart() >= BERECHNUNG_EIGENWERTE) return;
   std::vector<bool> bekannt = haengende_knoten(), warm = erwaermte_knoten(), dehnt_sich(property_anzahl() + 1);
@@ -51,13 +54,14 @@ void temperaturluecken_pruefen() {
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (temperaturknoten(k)) bekannt[k] = warm[k] = true;
   for (int p = 1; p <= property_anzahl(); ++p)
-    dehnt_sich[p] = !(propertyphysik_lesen(p) & PHYSIK_TEMPERATUR) && std::ranges::any_of(materialien_der_property(p), [](int m) {
-      return m > 0 && materialwerte_lesen(m, MATERIAL_AUSDEHNUNG);
-    });
+    dehnt_sich[p] = !(propertyphysik_lesen(p) & (PHYSIK_TEMPERATUR | PHYSIK_FLUID)) &&
+                    std::ranges::any_of(materialien_der_property(p),
+                                        [](int m) { return m > 0 && materialwerte_lesen(m, MATERIAL_AUSDEHNUNG); });
+  const bool leitet = ersten_suchen(knoten_anzahl(), temperaturknoten) != 0;
   std::set<int> kalte;
   for (int e = 1; e <= element_anzahl(); ++e) {
     const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(e));
-    if (dehnt_sich[elementproperty_lesen(e)] && std::ranges::any_of(knoten, [&](int k) { return warm[k]; }))
+    if (dehnt_sich[elementproperty_lesen(e)] && (leitet || std::ranges::any_of(knoten, [&](int k) { return warm[k]; })))
       std::ranges::copy_if(knoten, std::inserter(kalte, kalte.end()), [&](int k) { return !bekannt[k]; });
   }
   if (!kalte.empty())
@@ -91,9 +95,13 @@ void waerme_pruefen() {
   waermeausdehnung_pruefen();
 }
 
-// Parts that only touch conduct nothing to each other. One without a temperature of its own would stay at 0.
+// Parts that only touch conduct nothing to each other. One without a temperature of its own would stay at 0, or over time at what
+// another run has left it.
 void kalte_teile_melden() {
-  if (fehler_anzahl() || berechnungsart() != BERECHNUNG_STATISCH || !ersten_suchen(knoten_anzahl(), temperaturknoten)) return;
+  const bool beginnt_kalt = berechnungsart() == BERECHNUNG_DYNAMISCH && !neustartanforderung();
+  if (fehler_anzahl() || !(berechnungsart() == BERECHNUNG_STATISCH || beginnt_kalt) ||
+      !ersten_suchen(knoten_anzahl(), temperaturknoten))
+    return;
   std::vector<int> vorgaenger(static_cast<std::size_t>(knoten_anzahl()) + 1);
   std::iota(vorgaenger.begin(), vorgaenger.end(), 0);
   const auto teil = [&](int k) {

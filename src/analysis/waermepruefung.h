@@ -4,6 +4,6 @@
 namespace korvex {
 
 void waerme_pruefen();
-void kalte_teile_melden();  // in a steady run, once the couplings are made
+void kalte_teile_melden();  // once the couplings are made
 
 }  // namespace korvex

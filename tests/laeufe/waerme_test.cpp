@@ -44,6 +44,14 @@ struct Stange {
   }
 };
 
+// One more element that shares no node with the bar: from x on, 10 long.
+std::string klotz(double x, double dicke) {
+  std::string text = "*NODE\n";
+  for (int k = 0; k < 8; ++k)
+    text += korvex::formatiert("%i, %.1f, %.1f, %.1f\n", 101 + k, k % 4 % 3 ? x + 10 : x, k % 4 / 2 * dicke, k / 4 * dicke);
+  return text + "*ELEMENT, TYPE=C3D8, ELSET=Z\n101, 101, 102, 103, 104, 105, 106, 107, 108\n";
+}
+
 const std::string stahl = "*MATERIAL, NAME=M\n*CONDUCTIVITY\n35.\n*SPECIFIC HEAT\n440.5\n*DENSITY\n7200.\n";
 const std::string ausgabe = "*NODE FILE, FREQUENCY=100000\nNT\n*END STEP\n";
 
@@ -293,10 +301,7 @@ TEST(Waerme, UeberNaehte) {
 // Two bars in a row that share no node: the second one is as warm as what it is joined to, or has to be told.
 TEST(Waerme, KalterTeil) {
   const Stange s{"C3D8", 4, 10, 4};
-  const std::string zweite =
-      "*NODE\n101, 20., 0., 0.\n102, 30., 0., 0.\n103, 30., 1., 0.\n104, 20., 1., 0.\n105, 20., 0., 1.\n106, 30., 0., 1.\n"
-      "107, 30., 1., 1.\n108, 20., 1., 1.\n*ELEMENT, TYPE=C3D8, ELSET=Z\n101, 101, 102, 103, 104, 105, 106, 107, 108\n"
-      "*SOLID SECTION, ELSET=Z, MATERIAL=M\n*SECTION PHYSICS, TYPE=TEMPERATURE\nZ\n";
+  const std::string zweite = klotz(20, 1) + "*SOLID SECTION, ELSET=Z, MATERIAL=M\n*SECTION PHYSICS, TYPE=TEMPERATURE\nZ\n";
   const struct {
     const char *verbindung, *schritt;
     int warnungen;
@@ -304,16 +309,44 @@ TEST(Waerme, KalterTeil) {
       {"", "*STATIC\n*TEMPERATURE\n1, 80.\n", 1},
       {"", "*STATIC\n*TEMPERATURE\n1, 80.\n107, 0.\n", 0},
       {"*EQUATION\n2\n101, 1, 1., 1, 1, -1.\n", "*STATIC\n*TEMPERATURE\n1, 80.\n", 0},
-      {"", "*DYNAMIC\n1., 1.\n*TEMPERATURE\n1, 80.\n", 0},  // it begins with temperatures of its own
+      {"", "*DYNAMIC\n1., 1.\n*TEMPERATURE\n1, 80.\n", 1},
+      {"", "*RESTART, FILE=vorher.bof\n*DYNAMIC\n1., 1.\n*TEMPERATURE\n1, 80.\n", 0},  // it goes on with what it had
   };
+  Lauf lauf;
   for (const auto& fall : faelle) {
-    Lauf lauf;
     EXPECT_EQ(lauf.rechnen(s.netz() + "*MATERIAL, NAME=M\n*CONDUCTIVITY\n50.\n*SPECIFIC HEAT\n5e8\n*DENSITY\n8e-9\n" +
                            s.querschnitte("TEMPERATURE") + zweite + fall.verbindung + "*STEP\n" + fall.schritt + ausgabe),
               0)
         << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl("gelangt keine Waerme, er behaelt die Temperatur 0:\n zuerst am Knoten > 101 <"), fall.warnungen)
         << lauf.protokoll;
+    std::filesystem::rename(lauf.ordner / "teil.bof", lauf.ordner / "vorher.bof");
+  }
+}
+
+// A part that stretches and has no temperature stays at 0. Where heat is computed, that is an oversight, glued or not. Where
+// temperatures are given, one bolt may be warm on purpose.
+TEST(Waerme, VergesseneTeile) {
+  const Stange s{"C3D8", 4, 10, 4};
+  const std::string zweite = klotz(10, 2.5) + "*NSET, NSET=ANFANG\n101, 104, 105, 108\n*SOLID SECTION, ELSET=Z, MATERIAL=M\n";
+  const struct {
+    const char *physik, *klebung, *temperatur;
+    int warnungen;
+  } faelle[] = {
+      {"STRUCTURE AND TEMPERATURE", "*CONTACT, NAME=J, FIXED\nRECHTS, ANFANG\n", "LINKS, 80.\n", 1},
+      {"STRUCTURE AND TEMPERATURE", "", "LINKS, 80.\n", 1},
+      {"STRUCTURE AND TEMPERATURE", "", "LINKS, 80.\nZ, 0.\n", 0},
+      {"STRUCTURE", "*CONTACT, NAME=J, FIXED\nRECHTS, ANFANG\n", "AB, 80.\n", 0},
+  };
+  for (const auto& fall : faelle) {
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen(s.netz() + "*NSET, NSET=AB, GENERATE\n1, 20, 1\n*NSET, NSET=Z, GENERATE\n101, 108, 1\n" + stahl +
+                           "*ELASTIC\n210000., 0.3\n*EXPANSION\n1.2e-5\n" + s.querschnitte(fall.physik) + zweite + fall.klebung +
+                           "*BOUNDARY\nAB, 1, 3, 0.\nZ, 1, 3, 0.\n*PARAMETER, ITERATION=3\n*STEP\n*STATIC\n*TEMPERATURE\n" +
+                           fall.temperatur + "*NODE FILE\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("sie zaehlen mit 0\n (101 ist der erste von 8)"), fall.warnungen) << lauf.protokoll;
   }
 }
 
