@@ -61,9 +61,10 @@ void schnitte_spiegeln() {
 
 }  // namespace
 
-Vektor gewoelbte_normale(int element, int stelle) {
+Vektor gewoelbte_normale(int element, int stelle, std::span<const Vektor> wege) {
   Schalenelement e;
   schalenknoten_lesen(element, &e);
+  for (int k = 0; k < std::ssize(wege); ++k) lage_schreiben(schalenort(e, k) + wege[k], k, e.ruhe);
   const Vektor n = flaechennormale(e, schalen_punkttabelle(e.anzahl, stelle ? an_den_knoten : 1), std::max(stelle - 1, 0));
   return normiert(n);
 }

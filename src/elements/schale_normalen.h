@@ -8,13 +8,16 @@
 //   const Vektor d = schalennormale(knoten, n);        // the node's normal nearest to n, or n itself beside a fold
 #pragma once
 
+#include <span>
+
 #include "model/vektor.h"
 
 namespace korvex {
 
 constexpr double glatte_kante = 0.9063;  // cosine of 25 degrees: more between two elements is a fold
 
-Vektor gewoelbte_normale(int element, int stelle);  // of its surface at its node, from 1; 0: in its middle
+// Of its surface at its node, from 1; 0: in its middle. `wege`: how far each of its nodes has moved.
+Vektor gewoelbte_normale(int element, int stelle, std::span<const Vektor> wege = {});
 
 void schalennormalen_bestimmen();
 Vektor schalennormale(int knoten, const Vektor& eigene);

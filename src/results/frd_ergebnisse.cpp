@@ -16,6 +16,7 @@
 #include <algorithm>
 #include <array>
 #include <limits>
+#include <span>
 #include <utility>
 
 #include "elements/schale_normalen.h"
@@ -24,7 +25,6 @@
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/nummernkarte.h"
-#include "model/property.h"
 #include "model/text.h"
 #include "model/topologie.h"
 #include "results/abschnitte.h"
@@ -46,7 +46,6 @@ struct Dateiknoten {
 // `knoten`. With plane output it has one for both.
 struct Schalenknoten {
   int element, knoten, unten, oben;
-  Vektor normale;
   Zeilenanteil abschnitt;
 };
 
@@ -56,6 +55,7 @@ struct Frddatei {
   std::vector<Dateiknoten> knoten = {};  // those of the model at their index
   std::vector<Schalenknoten> schalen = {};
   std::vector<std::size_t> erster = {};  // in `schalen`, by element
+  std::vector<Vektor> normalen = {};     // of `schalen`, without load
   std::string_view zeile = {};
   std::size_t breite = 10;  // of a number; 5 in the short form
 
@@ -118,14 +118,6 @@ void element_eintragen(Frddatei& d, int nummer, const std::vector<int>& nummern)
   if (gestalt.dimension == 1) balkenknoten_eintragen(d, knoten, nummern);
 }
 
-// Shells that share a node of the file have one surface there, with the mean of their normals.
-void normalen_mitteln(Frddatei& d) {
-  std::vector<Vektor> summen(d.knoten.size());
-  for (const Schalenknoten& k : d.schalen) summen[k.oben] = summen[k.oben] + k.normale;
-  for (Schalenknoten& k : d.schalen)
-    if (k.oben != k.unten) k.normale = normiert(summen[k.oben]);
-}
-
 void elemente_lesen(Frddatei& d) {
   std::vector<int> nummern;
   int element = 0;
@@ -137,7 +129,7 @@ void elemente_lesen(Frddatei& d) {
     }
     element_eintragen(d, element, nummern);
     nummern.clear();
-    if (!d.zeile.starts_with(" -1")) return normalen_mitteln(d);
+    if (!d.zeile.starts_with(" -1")) return;
     element = ganzzahl(d, 0);
   }
 }
@@ -147,12 +139,28 @@ void schalen_auflisten(Frddatei& d) {
   for (int e = 1; e <= element_anzahl(); ++e) {
     if (elementklasse(e) != KLASSE_SCHALE) continue;
     d.erster[e] = d.schalen.size();
-    int stelle = 0;
-    for (const int k : zaehlinhalt(elementknoten_lesen(e))) {
-      const Zeilenanteil z = zeilenanteil_bestimmen(d.u, e, k);
-      d.schalen.push_back({e, k, k, k, (z.anteil.gewendet ? -1 : 1) * gewoelbte_normale(e, ++stelle), z});
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) d.schalen.push_back({e, k, k, k, zeilenanteil_bestimmen(d.u, e, k)});
+  }
+}
+
+// Shells that share a node of the file have one surface there, with the mean of their normals.
+std::vector<Vektor> schalennormalen(const Frddatei& d, bool unter_last) {
+  std::vector<Vektor> normalen, summen(d.knoten.size());
+  for (std::size_t i = 0; i < d.schalen.size();) {
+    const int element = d.schalen[i].element, anzahl = elementknoten_lesen(element)[0];
+    const std::span<const Schalenknoten> knoten(&d.schalen[i], static_cast<std::size_t>(anzahl));
+    std::vector<Vektor> wege;
+    for (const Schalenknoten& k : knoten)
+      if (unter_last) wege.push_back(0.5 * (d.knoten[k.unten].weg + d.knoten[k.oben].weg));
+    for (int stelle = 1; stelle <= anzahl; ++stelle, ++i) {
+      const Schalenknoten& k = d.schalen[i];
+      normalen.push_back((k.abschnitt.anteil.gewendet ? -1 : 1) * gewoelbte_normale(element, stelle, wege));
+      summen[k.oben] = summen[k.oben] + normalen.back();
     }
   }
+  for (std::size_t i = 0; i < normalen.size(); ++i)
+    if (d.schalen[i].oben != d.schalen[i].unten) normalen[i] = normiert(summen[d.schalen[i].oben]);
+  return normalen;
 }
 
 // s: xx, yy, zz, xy, yz, zx in the axes of the model. What acts on a cut across the direction n.
@@ -171,25 +179,22 @@ bool hat_spannungen(const Frddatei& d, const Schalenknoten& k) {
   return k.abschnitt.zeile && d.knoten[k.unten].hat_werte && d.knoten[k.oben].hat_werte;
 }
 
-// The normals of the sheets as the stresses have them. With NLGEOM these are those of the loaded part: thickness times the old
-// one, plus the way of the upper face less that of the lower one. The file doesn't tell whether it was computed so. But a sheet
-// has no stress across itself: of both answers for the whole part that one holds which leaves less of it.
-std::vector<Vektor> normalen_unter_last(const Frddatei& d) {
-  std::vector<Vektor> alte, neue;
-  double rest_der_alten = 0, rest_der_neuen = 0;
-  for (const Schalenknoten& k : d.schalen) {
-    const double dicke = schalendicke(elementproperty_lesen(k.element));
-    alte.push_back(k.normale);
-    neue.push_back(normiert(dicke * k.normale + d.knoten[k.oben].weg - d.knoten[k.unten].weg));
+// The normals of the sheets as the stresses have them: with NLGEOM those of the loaded part. The file doesn't tell whether it was
+// computed so. But a sheet has no stress across itself: of both answers for the whole part that one holds which leaves less of
+// it.
+std::vector<Vektor> normalen_der_spannungen(const Frddatei& d) {
+  std::vector<Vektor> neue = schalennormalen(d, true);
+  double unterschied = 0;
+  for (std::size_t i = 0; i < d.schalen.size(); ++i) {
+    const Schalenknoten& k = d.schalen[i];
     if (!hat_spannungen(d, k)) continue;
     for (const int seite : {k.unten, k.oben}) {
-      const Vektor alter = schnittspannung(d.knoten[seite].werte, alte.back()),
-                   neuer = schnittspannung(d.knoten[seite].werte, neue.back());
-      rest_der_alten += punktprodukt(alter, alter);
-      rest_der_neuen += punktprodukt(neuer, neuer);
+      const Vektor alter = schnittspannung(d.knoten[seite].werte, d.normalen[i]),
+                   neuer = schnittspannung(d.knoten[seite].werte, neue[i]);
+      unterschied += punktprodukt(neuer, neuer) - punktprodukt(alter, alter);
     }
   }
-  return rest_der_neuen < rest_der_alten ? neue : alte;
+  return unterschied < 0 ? neue : d.normalen;
 }
 
 // Turns a direction in a sheet as far as its normal has turned.
@@ -229,14 +234,16 @@ bool spannungen_eintragen(Frddatei& d) {
       getroffen = true;
     }
   }
-  const std::vector<Vektor> normalen = normalen_unter_last(d);
+  if (d.normalen.empty()) d.normalen = schalennormalen(d, false);
+  const std::vector<Vektor> normalen = normalen_der_spannungen(d);
   for (std::size_t i = 0; i < d.schalen.size(); ++i) {
     const Schalenknoten& k = d.schalen[i];
     const auto& [zeile, anteil] = k.abschnitt;
     if (!hat_spannungen(d, k)) continue;
     if (k.unten == k.oben) d.u.hinweis = ohne_biegung;
-    const Vektor achse = normiert(anteil.achse - punktprodukt(anteil.achse, k.normale) * k.normale);
-    const Vektor e1 = mitgedreht(achse, k.normale, normalen[i]), e2 = kreuzprodukt(normalen[i], e1);
+    const Vektor& n = d.normalen[i];
+    const Vektor achse = normiert(anteil.achse - punktprodukt(anteil.achse, n) * n);
+    const Vektor e1 = mitgedreht(achse, n, normalen[i]), e2 = kreuzprodukt(normalen[i], e1);
     flaechenspannung_addieren(e1, e2, d.knoten[k.oben].werte, wertezeile(d.u, zeile));
     flaechenspannung_addieren(e1, e2, d.knoten[k.unten].werte, wertezeile(d.u, zeile) + 3);
     ++beitragszahl(d.u, zeile);
@@ -321,7 +328,9 @@ void frd_lesen(Umwandlung& u) {
     const std::string_view name = spaltenfeld(d.zeile, 5, 8);
     const auto* tabelle = std::ranges::find(tabellen, name, &Tabelle::name);
     (name == "NDTEMP" ? temperaturen : andere) |= name == "NDTEMP" || tabelle != std::end(tabellen);
-    if (tabelle != std::end(tabellen) && (tabelle->bit & u.anforderung) && tabelle_lesen(d, *tabelle))
+    // Stresses of sheets want to know how far these have turned.
+    if (tabelle != std::end(tabellen) && (tabelle->bit & (u.anforderung | UM_VERSCHIEBUNGEN)) && tabelle_lesen(d, *tabelle) &&
+        (tabelle->bit & u.anforderung))
       tabelle_ablegen(d, *tabelle);
   }
   if (temperaturen && !andere) u.absage = "die Datei enthaelt nur Temperaturen: ";

@@ -133,14 +133,19 @@ TEST(FrdErgebnisse, WoBlecheSichTreffen) {
 }
 
 // With NLGEOM a strap has turned by 45 degrees and is pulled. Where a run was linear, the stresses lie in the sheet as it was.
+// The second file has OUTPUT=2D.
 TEST(FrdErgebnisse, GedrehtesBlech) {
-  Fremdlauf lauf("gedreht.inp");
-  lauf.kopieren("gedreht.frd");
-  ASSERT_TRUE(lauf.umwandeln("gedreht.frd")) << umwandlungsmeldung();
-  float groesste = 0;
-  for (const auto& [knoten, werte] : lauf.zeilen(1, EB_KNOTENSPANNUNG, "Spannungen"))
-    groesste = std::max(groesste, lstdatei_misesspannung_bestimmen(werte.data()));
-  EXPECT_NEAR(groesste, 215, 1);
+  for (const char* datei : {"gedreht.frd", "gedreht_eben.frd"})
+    for (const int anforderung : {UM_VERSCHIEBUNGEN | UM_SPANNUNGEN, UM_SPANNUNGEN}) {
+      Fremdlauf lauf("gedreht.inp");
+      lauf.kopieren(datei);
+      ASSERT_TRUE(lauf.umwandeln(datei, anforderung)) << umwandlungsmeldung();
+      EXPECT_EQ(lauf.zeilen(1, EB_VERSCHIEBUNG).empty(), !(anforderung & UM_VERSCHIEBUNGEN));
+      float groesste = 0;
+      for (const auto& [knoten, werte] : lauf.zeilen(1, EB_KNOTENSPANNUNG, "Spannungen"))
+        groesste = std::max(groesste, lstdatei_misesspannung_bestimmen(werte.data()));
+      EXPECT_NEAR(groesste, 215, 1) << datei << ' ' << anforderung;
+    }
 }
 
 // A forced vibration: at a resonance nearly all of it is a quarter of a swing behind the load.
