@@ -20,6 +20,7 @@
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
 #include "model/topologie.h"
+#include "model/zeitschritte.h"
 #include "solver/kopplungen.h"
 
 namespace korvex {
@@ -131,13 +132,6 @@ bool bewegtes_lager(int randbedingung) {
 
 // ---- Curves and load cases
 
-// Their ends, from 1. A motion begins with what acts at 0.
-struct Zeitschritte {
-  double weite = wie_geschrieben(schrittweite()), dauer = berechnungsdauer();
-  long long anzahl = std::llround(std::ceil(dauer / weite - 0.1));  // the last one takes a small rest along
-  float ende(long long i) const { return static_cast<float>(std::min(static_cast<double>(i) * weite, dauer)); }
-};
-
 std::string namen_der_kurven(const std::set<int>& kurven) {
   std::string namen;
   for (const int a : kurven) namen += formatiert("\n > %s <", amplitudenname(a));
@@ -150,6 +144,7 @@ void ungenutzte_kurven_melden(const Zeitschritte& schritte) {
     const int* a = randbedingungen_lesen(amplitude);
     bool spaeter = false;
     for (int i = 5; a[2] == AMPLITUDE_TABELLE && i < 4 + a[3]; i += 2) spaeter |= integer2float(a[i]) != 0;
+    // A motion begins with what acts at 0.
     for (long long i = berechnungsart() == BERECHNUNG_STATISCH ? 1 : 0; spaeter && i <= schritte.anzahl; ++i)
       spaeter = amplitudenwert_bestimmen(schritte.ende(i), amplitude) == 0;
     return spaeter;

@@ -7,7 +7,6 @@
 #include "formats/fremdlastfaelle.h"
 #include "formats/lesemeldungen.h"
 #include "formats/ungeschriebenes.h"
-#include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
@@ -179,56 +178,44 @@ int ansysseite_bestimmen(int element, int seite, const std::vector<int>& nummern
 }
 
 // A shell is pushed along its normal by its face 1, which is a negative pressure here.
-void druck_schreiben(Ansysausgabe& a, const int* r, const Elementknoten& elementknoten) {
+void druck_schreiben(Ansysausgabe& a, const int* r, float anteil, const Elementknoten& elementknoten) {
   for (const int e : zielelemente(r)) {
     const bool schale = ist_schale(elementtyp_lesen(e));
     const int seite = !schale ? ansysseite_bestimmen(e, r[RW_STELLE], elementknoten(e)) : r[RW_STELLE] == 1 ? 1 : 0;
     if (seite)
-      schreiben(a, "SFE, ", Ganz{elementnummer_lesen(e)}, ", ", seite, ", PRES, 1, ", (schale ? -1 : 1) * i2f(&r[RW_WERT]), "\n");
+      schreiben(a, "SFE, ", Ganz{elementnummer_lesen(e)}, ", ", seite, ", PRES, 1, ",
+                (schale ? -1 : 1) * anteil * i2f(&r[RW_WERT]), "\n");
     else
       auslassung(AUSGELASSENE_LAST, "Druck auf eine Kante");
   }
 }
 
-// Those of one amplitude, and those that always act.
-void lasten_schreiben(Ansysausgabe& a, int amplitude, const Elementknoten& elementknoten) {
+void lasten_schreiben(Ansysausgabe& a, int fall, const Elementknoten& elementknoten) {
+  std::vector<float> anteile(static_cast<std::size_t>(randbedingungen_anzahl()) + 1);  // by the index of the curve
+  for (int i = 0; i <= randbedingungen_anzahl(); ++i)
+    if (i == 0 || randbedingungstyp_lesen(i) == R_AMPLITUDE) anteile[i] = lastanteil(i, fall);
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* r = randbedingungen_lesen(i);
     if (r[RW_TYP] != R_PUNKTLAST && r[RW_TYP] != R_FLAECHENLAST) continue;
-    if (amplitude && r[RW_AMPLITUDE] && r[RW_AMPLITUDE] != amplitude) continue;
-    if (wirkt_nie(r[RW_AMPLITUDE])) continue;
-    if (r[RW_TYP] == R_FLAECHENLAST) druck_schreiben(a, r, elementknoten);
+    const float anteil = anteile[r[RW_AMPLITUDE]];
+    if (anteil == 0) continue;
+    if (r[RW_TYP] == R_FLAECHENLAST) druck_schreiben(a, r, anteil, elementknoten);
     if (r[RW_TYP] != R_PUNKTLAST || r[RW_STELLE] < 1 || r[RW_STELLE] > 6) continue;
     for (const int k : zielknoten(r))
-      schreiben(a, "F, ", Ganz{knotennummer_lesen(k)}, ", ", kraefte[r[RW_STELLE] - 1], ", ", i2f(&r[RW_WERT]), "\n");
+      schreiben(a, "F, ", Ganz{knotennummer_lesen(k)}, ", ", kraefte[r[RW_STELLE] - 1], ", ", anteil * i2f(&r[RW_WERT]), "\n");
   }
 }
 
-std::vector<int> benutzte_amplituden() {
-  std::vector<int> amplituden;
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
-    const int* r = randbedingungen_lesen(i);
-    const bool last = r[RW_TYP] == R_PUNKTLAST || r[RW_TYP] == R_FLAECHENLAST;
-    if (last && r[RW_AMPLITUDE] && !std::ranges::count(amplituden, r[RW_AMPLITUDE])) amplituden.push_back(r[RW_AMPLITUDE]);
-  }
-  std::ranges::sort(amplituden);
-  return amplituden;
-}
-
-// Several loads on one node or face add up here; there the last one would count. A load case ends with LSWRITE. Other curves over
-// the time are left out: their loads act whole.
+// Several loads on one node or face add up here; there the last one would count. A load case ends with LSWRITE.
 void lastfaelle_schreiben(Ansysausgabe& a, const Elementknoten& elementknoten) {
-  const std::vector<int> amplituden = benutzte_amplituden();
-  const bool faelle = parameter_lesen(P_LASTFAELLE) || std::ranges::any_of(amplituden, lastfall_der_amplitude);
+  const int anzahl = lastfallanzahl();
   schreiben(a, "FCUM,ADD\nSFCUM,PRES,ADD\n");
-  int geschriebene = 0;
-  for (const int i : amplituden) {
-    if (!faelle || wirkt_nie(i)) continue;
+  for (int k = 1; k <= anzahl; ++k) {
     schreiben(a, "FDELE,ALL,ALL\nSFEDELE,ALL,ALL,ALL\n");
-    lasten_schreiben(a, i, elementknoten);
-    schreiben(a, "LSWRITE,", ++geschriebene, " ! ", amplitudenname(i), "\n");
+    lasten_schreiben(a, k, elementknoten);
+    schreiben(a, "LSWRITE,", k, " ! ", lastfallname(k), "\n");
   }
-  if (!geschriebene) lasten_schreiben(a, 0, elementknoten);
+  if (!anzahl) lasten_schreiben(a, 1, elementknoten);
   schreiben(a, "FCUM\nSFCUM,PRES,REPL\n");
 }
 

@@ -1,15 +1,47 @@
 #include "formats/fremdlastfaelle.h"
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
+#include <vector>
 
 #include "model/einstellungen.h"
+#include "model/namen.h"
 #include "model/randbedingung.h"
+#include "model/zeitschritte.h"
 
 namespace korvex {
 
+namespace {
+
+// The fatigue evaluation has others.
+bool ist_lastkurve(int i) {
+  return randbedingungstyp_lesen(i) == R_AMPLITUDE && randbedingungen_lesen(i)[2] < AMPLITUDE_LEBENSDAUER;
+}
+
+// What lies behind the end of the run.
+bool wirkt_nie(int amplitude) {
+  return amplitude > 0 && static_cast<float>(lastfall_der_amplitude(amplitude)) > std::max(gleitparameter(P_DAUER), 1.f);
+}
+
+template <class Gilt>
+std::vector<int> kurven(Gilt gilt) {
+  std::vector<int> alle;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (ist_lastkurve(i) && gilt(i)) alle.push_back(i);
+  return alle;
+}
+
+// Those that are load cases by themselves, where steps are none.
+std::vector<int> fallkurven() {
+  return kurven([](int i) { return (parameter_lesen(P_LASTFAELLE) || lastfall_der_amplitude(i)) && !wirkt_nie(i); });
+}
+
+}  // namespace
+
 int lastfallamplitude_schreiben(int k, std::string name) {
   std::ranges::replace_if(name, ist_leerzeichen, '_');
+  name = freier_name(name, [](const std::string& n) { return funktionsnummer_bestimmen(n) != 0; });
   const float zeit = static_cast<float>(k), werte[] = {zeit - 1, 0, zeit, 1, zeit + 1, 0};
   return amplitude_schreiben(AMPLITUDE_TABELLE, werte, name);
 }
@@ -21,6 +53,28 @@ void lastfaelle_einstellen(int anzahl) {
   gleitparameter_schreiben(P_SCHRITTWEITE, 1);
 }
 
+bool schritte_sind_lastfaelle() { return berechnungsart() == BERECHNUNG_STATISCH && lastfaelle_getrennt(); }
+
+int lastfallanzahl() {
+  if (!schritte_sind_lastfaelle()) return static_cast<int>(fallkurven().size());
+  if (!ersten_suchen(randbedingungen_anzahl(), ist_lastkurve)) return 0;  // the same in each step
+  return static_cast<int>(std::clamp(Zeitschritte().anzahl, 1LL, static_cast<long long>(INT_MAX)));
+}
+
+std::string lastfallname(int k) {
+  const std::vector<int> wirkende =
+      schritte_sind_lastfaelle() ? kurven([k](int i) { return lastanteil(i, k) != 0; }) : std::vector{fallkurven()[k - 1]};
+  return wirkende.size() == 1 ? std::string(amplitudenname(wirkende[0])) : "Lastfall" + std::to_string(k);
+}
+
+float lastanteil(int amplitude, int k) {
+  if (schritte_sind_lastfaelle()) return amplitudenwert_bestimmen(Zeitschritte().ende(k), amplitude);
+  if (amplitude == 0) return 1;
+  const std::vector<int> faelle = fallkurven();
+  const auto fall = std::ranges::find(faelle, amplitude);
+  return fall == faelle.end() ? !wirkt_nie(amplitude) : fall - faelle.begin() == k - 1;
+}
+
 int lastfall_der_amplitude(int amplitude) {
   const int* r = randbedingungen_lesen(amplitude);
   if (r[2] != AMPLITUDE_TABELLE || r[3] != 6) return 0;
@@ -28,10 +82,6 @@ int lastfall_der_amplitude(int amplitude) {
   std::transform(r + 4, r + 10, werte, integer2float);
   const float k = werte[2], erwartet[] = {k - 1, 0, k, 1, k + 1, 0};
   return k >= 1 && k == std::floor(k) && std::equal(werte, werte + 6, erwartet) ? static_cast<int>(k) : 0;
-}
-
-bool wirkt_nie(int amplitude) {
-  return amplitude > 0 && static_cast<float>(lastfall_der_amplitude(amplitude)) > std::max(gleitparameter(P_DAUER), 1.f);
 }
 
 }  // namespace korvex

@@ -8,11 +8,20 @@
 
 namespace korvex {
 
-int lastfallamplitude_schreiben(int k, std::string name);
-void lastfaelle_einstellen(int anzahl);  // several are solved one after the other, each from rest
+int lastfallamplitude_schreiben(int k, std::string name);  // a name that is taken gets a number: Wind_von_links(1)
+void lastfaelle_einstellen(int anzahl);                    // several are solved one after the other, each from rest
 
-// For a writer: the place k of such an amplitude, 0 for any other curve. What lies behind the end of the run never acts.
-int lastfall_der_amplitude(int amplitude);
-bool wirkt_nie(int amplitude);  // false also for 0, none
+// For a writer. Case k of a static run with LOADCASES is its step k, in which each load has the value of its curve:
+//
+//   own weight  1    1       case 1 "Lastfall1": the weight
+//   wind        0    1.35    case 2 "wind": the weight, and 1.35 times the wind
+//
+// Any other run has a case for each curve, if it has cases at all.
+bool schritte_sind_lastfaelle();
+int lastfallanzahl();                    // 0 = the run has none
+std::string lastfallname(int k);         // the curve that acts there alone, else "Lastfall2"
+float lastanteil(int amplitude, int k);  // how strongly a load with this curve acts in case k; without cases k is 1
+
+int lastfall_der_amplitude(int amplitude);  // the place k of a load case's own amplitude, 0 for any other curve
 
 }  // namespace korvex

@@ -13,7 +13,6 @@
 #include "formats/nastran_lasten.h"
 #include "formats/nastran_woerter.h"
 #include "formats/ungeschriebenes.h"
-#include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/material.h"
@@ -120,42 +119,46 @@ void nastranheader_schreiben(Kartenausgabe& k) {
   nastran_linien(k);
 }
 
-bool mit_lastfaellen() {
-  const auto ist_lastfall = [](int i) {
-    return ist_funktion(i) && (parameter_lesen(P_LASTFAELLE) || lastfall_der_amplitude(i)) && !wirkt_nie(i);
-  };
-  return ersten_suchen(randbedingungen_anzahl(), ist_lastfall) > 0;
+// How strongly the loads of a curve act in a load set.
+struct Lastsatz {
+  int nummer;
+  float anteil;
+};
+using Lastsaetze = std::vector<std::vector<Lastsatz>>;  // by the index of the curve
+
+// Case 2 has the set 2. Loads that act in none get a set that no load case selects.
+Lastsaetze lastsaetze_bestimmen() {
+  Lastsaetze saetze(static_cast<std::size_t>(randbedingungen_anzahl()) + 1);
+  const int faelle = lastfallanzahl();
+  int letzter = faelle;
+  for (int i = 0; i <= randbedingungen_anzahl(); ++i) {
+    if (i > 0 && randbedingungstyp_lesen(i) != R_AMPLITUDE) continue;
+    for (int k = 1; k <= std::max(faelle, 1); ++k)
+      if (const float anteil = lastanteil(i, k)) saetze[i].push_back({k, anteil});
+    if (saetze[i].empty() && faelle) saetze[i].push_back({++letzter, 1});
+  }
+  return saetze;
 }
 
 // Without these lines no support, equation or load of the bulk data acts.
-void auswahl_schreiben(Kartenausgabe& k) {
+void auswahl_schreiben(Kartenausgabe& k, const Lastsaetze& saetze) {
   const auto vorhanden = [](int typ) {
     return ersten_suchen(randbedingungen_anzahl(), [=](int i) { return randbedingungstyp_lesen(i) == typ; }) > 0;
   };
   text(k, "CEND\n");
   if (vorhanden(R_VERSCHIEBUNG)) text(k, "SPC = 1\n");
   if (vorhanden(R_GLEICHUNG) || ersten_suchen(mpc_anzahl(), ist_netzrand)) text(k, "MPC = 1\n");
-  const auto wirkt = [](int i) {
+  const auto wirkt = [&](int i) {
     const int* r = randbedingungen_lesen(i);
-    return (r[RW_TYP] == R_PUNKTLAST || r[RW_TYP] == R_FLAECHENLAST) && !wirkt_nie(r[RW_AMPLITUDE]);
+    return (r[RW_TYP] == R_PUNKTLAST || r[RW_TYP] == R_FLAECHENLAST) && !saetze[r[RW_AMPLITUDE]].empty();
   };
-  if (!mit_lastfaellen() && ersten_suchen(randbedingungen_anzahl(), wirkt) > 0) text(k, "LOAD = 1\n");
+  if (!lastfallanzahl() && ersten_suchen(randbedingungen_anzahl(), wirkt) > 0) text(k, "LOAD = 1\n");
 }
 
-// The load set of each amplitude by its index; empty when the model has no load cases. One that never acts gets a set that
-// no load case selects.
-std::vector<int> nastranloadcases_schreiben(Kartenausgabe& k) {
-  std::vector<int> saetze;
-  if (!mit_lastfaellen()) return saetze;
-  saetze.resize(static_cast<std::size_t>(randbedingungen_anzahl()) + 1);
-  int nummer = 0;
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
-    if (!ist_funktion(i)) continue;
-    saetze[i] = ++nummer;
-    if (!wirkt_nie(i)) text(k, formatiert("SUBCASE %i\n  SUBTITLE = %s\n  LOAD = %i\n", nummer, amplitudenname(i), nummer));
-  }
-  nastran_linien(k);
-  return saetze;
+void nastranloadcases_schreiben(Kartenausgabe& k) {
+  const int anzahl = lastfallanzahl();
+  for (int i = 1; i <= anzahl; ++i) text(k, formatiert("SUBCASE %i\n  SUBTITLE = %s\n  LOAD = %i\n", i, lastfallname(i), i));
+  if (anzahl) nastran_linien(k);
 }
 
 // SET 2 = 17, 18: whether these are nodes or elements is told by whoever asks for the set, or by the comment with its name.
@@ -412,18 +415,18 @@ void lager_schreiben(Kartenausgabe& k, const int* r) {
   }
 }
 
-void punktlast_schreiben(Kartenausgabe& k, const int* r, int satz) {
+void punktlast_schreiben(Kartenausgabe& k, const int* r, const Lastsatz& satz) {
   float vektor[3] = {};
   if (r[RW_STELLE] < 1 || r[RW_STELLE] > 6) return;
-  vektor[(r[RW_STELLE] - 1) % 3] = i2f(&r[RW_WERT]);
+  vektor[(r[RW_STELLE] - 1) % 3] = satz.anteil * i2f(&r[RW_WERT]);
   for (int knoten : zielknoten(r)) {
     karte(k, r[RW_STELLE] <= 3 ? "FORCE" : "MOMENT");
-    felder(k, satz, knotennummer_lesen(knoten), 0, 1.f, vektor[0], vektor[1], vektor[2]);
+    felder(k, satz.nummer, knotennummer_lesen(knoten), 0, 1.f, vektor[0], vektor[1], vektor[2]);
     text(k, "\n");
   }
 }
 
-void druck_schreiben(Kartenausgabe& k, const int* r, int satz) {
+void druck_schreiben(Kartenausgabe& k, const int* r, const Lastsatz& satz) {
   constexpr int erste_schalenkante = 11;
   if (r[RW_STELLE] >= erste_schalenkante) return auslassung(AUSGELASSENE_LAST, "Druck auf eine Kante");
   for (int element : zielelemente(r)) {
@@ -435,7 +438,7 @@ void druck_schreiben(Kartenausgabe& k, const int* r, int satz) {
       continue;
     }
     karte(k, "PLOAD4");
-    felder(k, satz, elementnummer_lesen(element), pload4_vorzeichen(element) * i2f(&r[RW_WERT]));
+    felder(k, satz.nummer, elementnummer_lesen(element), pload4_vorzeichen(element) * satz.anteil * i2f(&r[RW_WERT]));
     leere_felder(k, 3);
     feld(k, ecke1);
     if (ecke3) feld(k, ecke3);
@@ -443,16 +446,10 @@ void druck_schreiben(Kartenausgabe& k, const int* r, int satz) {
   }
 }
 
-void nastranrandbedingungen_schreiben(Kartenausgabe& k, const std::vector<int>& lastfaelle) {
-  std::vector<int> alle = lastfaelle;
-  std::erase(alle, 0);
-  if (alle.empty()) alle = {1};
-  const auto lasten = [&](int typ, void (*schreiben)(Kartenausgabe&, const int*, int)) {
+void nastranrandbedingungen_schreiben(Kartenausgabe& k, const Lastsaetze& saetze) {
+  const auto lasten = [&](int typ, void (*schreiben)(Kartenausgabe&, const int*, const Lastsatz&)) {
     bedingungen(typ, [&](const int* r) {
-      const std::size_t amplitude = static_cast<std::size_t>(r[RW_AMPLITUDE]);
-      if (amplitude < lastfaelle.size() && lastfaelle[amplitude]) return schreiben(k, r, lastfaelle[amplitude]);
-      if (wirkt_nie(r[RW_AMPLITUDE])) return;
-      for (const int satz : alle) schreiben(k, r, satz);  // it acts in every load case
+      for (const Lastsatz& satz : saetze[r[RW_AMPLITUDE]]) schreiben(k, r, satz);
     });
   };
   nastran_linien(k);
@@ -469,8 +466,9 @@ int nastrandaten_schreiben(const std::string& pfad) {
   Kartenausgabe k;
   if (!datei_oeffnen(k.datei, pfad)) return 0;
   nastranheader_schreiben(k);
-  auswahl_schreiben(k);
-  const std::vector<int> lastfaelle = nastranloadcases_schreiben(k);
+  const Lastsaetze lastsaetze = lastsaetze_bestimmen();
+  auswahl_schreiben(k, lastsaetze);
+  nastranloadcases_schreiben(k);
   nastranset_schreiben(k);
   text(k, "$\nBEGIN BULK\n$\n");
   nastranknoten_schreiben(k);
@@ -478,7 +476,7 @@ int nastrandaten_schreiben(const std::string& pfad) {
   nastranrbe_schreiben(k);
   nastranproperty_schreiben(k);
   nastranmaterial_schreiben(k);
-  nastranrandbedingungen_schreiben(k, lastfaelle);
+  nastranrandbedingungen_schreiben(k, lastsaetze);
   text(k, "$\nENDDATA\n$\n");
   const bool geschrieben = datei_schliessen(k.datei);
   debug("Ende NASTRAN-Datei schreiben");
