@@ -408,7 +408,9 @@ Lastgroesse lastgroesse_lesen(Befehlsart art, const Felder& f) {
 // means what is selected.
 void last_einlesen(Lastleser& leser, const Ansysbefehl& befehl, const Felder& f) {
   const Lastgroesse groesse = lastgroesse_lesen(befehl.art, f);
-  const bool bekannt = groesse.temperatur || groesse.maske || groesse.kraft;
+  const bool bekannt = groesse.temperatur || groesse.maske || groesse.kraft, lager = befehl.art == A_D && !groesse.temperatur;
+  const Auslassungsart ohne = lager ? AUSGELASSENES_LAGER : AUSGELASSENE_LAST;
+  if (bekannt && ist_fremdwort(f[3])) return auslassung(ohne, befehl, f[3]);
   const float wert = fremdzahl(f[3]) - (befehl.art == A_BF && groesse.temperatur ? leser.bezugstemperatur : 0);
   const int von = fremdganzzahl(f[1]), letzter = befehl.art == A_BF ? 0 : fremdganzzahl(f[5]);
   const int bis = std::max(von, letzter), schritt = std::max(fremdganzzahl(f[6]), 1);
@@ -424,21 +426,32 @@ void last_einlesen(Lastleser& leser, const Ansysbefehl& befehl, const Felder& f)
     else if (groesse.kraft)
       kraft_schreiben(achsen, knoten, groesse.kraft, wert, leser.amplitude);
   });
-  const bool lager = befehl.art == A_D && !groesse.temperatur;
   if ((gefunden && bekannt) || (!lager && wert == 0)) return;
-  auslassung(lager ? AUSGELASSENES_LAGER : AUSGELASSENE_LAST, befehl, !bekannt ? f[2] : von ? ohne_knoten : f[1]);
+  auslassung(ohne, befehl, !bekannt ? f[2] : von ? ohne_knoten : f[1]);
 }
 
 struct Druckseite {
-  int nummer = 0, ecken = 0;  // 0 = there is none
+  int nummer = 0;  // 0 = there is none
+  int ecken = 0;
   float vorzeichen = 1;
 };
+
+// The faces of a plane element are its edges I-J, J-K, K-L and L-I; of a triangle, whose L is K, the third one is a point. Only
+// linear elements know such a pressure.
+Druckseite druckkante_bestimmen(std::span<const int> ecken, int element, int seite) {
+  constexpr int erste_kante = 11;
+  if (seite < 1 || seite > 4 || hat_kantenmitten(elementtyp_lesen(element))) return {};
+  const int kante[] = {2, ecken[seite - 1], ecken[seite % 4]};
+  const int nummer = seitennummer_bestimmen(element, kante);
+  return nummer ? Druckseite{erste_kante + nummer - 1, 2} : Druckseite();
+}
 
 // The face 1 of a shell is pushed along its normal, which is a negative pressure here; face 2 against it.
 Druckseite druckseite_bestimmen(const Ansyselemente& elemente, int element, int seite) {
   const auto eintrag = elemente.druckecken.find(element);
   if (eintrag == elemente.druckecken.end()) return {};
   const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
+  if (gestalt.dimension == 2 && elemente.ebene.contains(element)) return druckkante_bestimmen(eintrag->second, element, seite);
   if (gestalt.dimension == 2 && (seite == 1 || seite == 2)) return {1, gestalt.ecken, seite == 1 ? -1.f : 1.f};
   if (gestalt.dimension != 3) return {};
   int knoten[5];
@@ -462,7 +475,9 @@ void druck_einlesen(const Ansyselemente& elemente, const Ansysbefehl& befehl, co
   const bool ist_druck = gleiches_wort(f[3], "PRES") && fremdganzzahl(f[4]) != imaginaerteil;
   const Druckseite seite = ist_druck ? druckseite_bestimmen(elemente, element, fremdganzzahl(f[2])) : Druckseite();
   const float druck = fremdzahl(druecke[0]);
-  if (!seite.nummer) {
+  if (const auto wort = std::ranges::find_if(druecke, ist_fremdwort); ist_druck && wort != druecke.end()) {
+    auslassung(AUSGELASSENE_LAST, befehl, *wort);
+  } else if (!seite.nummer) {
     if (druck != 0 || ist_ungleich(druecke)) auslassung(AUSGELASSENE_LAST, befehl, element ? f[3] : ohne_element);
   } else if (ist_ungleich(std::span(druecke).first(static_cast<std::size_t>(seite.ecken)))) {
     auslassung(AUSGELASSENE_LAST, befehl, "mit ungleichem Druck");

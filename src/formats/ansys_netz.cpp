@@ -144,7 +144,9 @@ void element_aufnehmen(Elementleser& leser, const Elementattribute& attribute, i
   leser.satz[2] = art->form == ANSYS_LINIE ? balkenproperty(leser, attribute, knoten) : elementproperty(leser, attribute);
   const int element = element_schreiben(leser.satz.data());
   const int ecken = art->form == ANSYS_TETRAEDER ? 4 : 8;  // what follows lies on the edges
-  if (leser.mit_druck.contains(nummer)) std::copy_n(knoten.begin(), ecken, leser.ergebnis.druckecken[element].begin());
+  if (!leser.mit_druck.contains(nummer)) return;
+  std::copy_n(knoten.begin(), ecken, leser.ergebnis.druckecken[element].begin());
+  if (art->nummer == PLANE182 || art->nummer == PLANE183) leser.ergebnis.ebene.insert(element);
 }
 
 // EN,17, nodes 1 to 8, and the others in EMORE. In EN,R5.5,ATTR and EN,R5.5,NODE an archive without blocks has them otherwise.

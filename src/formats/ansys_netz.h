@@ -3,6 +3,7 @@
 
 #include <array>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "formats/ansys_property.h"
@@ -19,6 +20,7 @@ Knotenachsen ansysachsen_bestimmen(const std::array<float, 3>& winkel);
 struct Ansyselemente {
   std::vector<int> orientierungsknoten;                    // they say how beams are turned
   std::unordered_map<int, std::array<int, 8>> druckecken;  // I to P of the elements with a pressure, by their index
+  std::unordered_set<int> ebene;                           // those of them whose faces are their edges
 };
 Ansyselemente ansyselemente_einlesen(Ansysmerkmale merkmale);  // builds interne_elementnummer
 

@@ -127,4 +127,9 @@ float fremdzahl(std::string_view feld) {
   return wert;
 }
 
+bool ist_fremdwort(std::string_view feld) {
+  float wert;
+  return !feld.empty() && floatwert_lesen(ohne_plus(feld), &wert) != 0;
+}
+
 }  // namespace korvex

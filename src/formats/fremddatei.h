@@ -49,5 +49,6 @@ bool gleiches_wort(std::string_view text, std::string_view wort);
 int fremdganzzahl(std::string_view feld);  // cut at the point: "12.7" is 12; 0 for what is no number
 int abgeschnitten(double zahl);            // likewise; 0 also for what no int can hold
 float fremdzahl(std::string_view feld);
+bool ist_fremdwort(std::string_view feld);  // where a number should be: the name of a table or a parameter
 
 }  // namespace korvex

@@ -60,6 +60,11 @@ TEST(AnsysUngelesenes, NurWasEtwasAendert) {
       {"TYPE,6\nEN,1,8", "TYPE,6\nREAL,7\nEN,1,8", "MASS21 (ohne diese Masse)"},
       {"TYPE,1\nEN,1,1,2,3,3,5,5,5,5", "TYPE,1\nEN,1,1,2,3,4,5,6,7,1", "EN mit doppelten Knoten (ohne dieses Element)"},
       {"F,5,FX,0.\nF,99,FX,0.", "F,5,HEAT,3.", "F HEAT (ohne diese Last)"},
+      {"F,5,FZ,1.5e2", "F,5,FZ,LAST", "F LAST (ohne diese Last)"},
+      {"D,5,UY", "D,5,UY,%WEG%", "D %WEG% (ohne dieses Lager)"},
+      {quader + "SFE,1,1,PRES,1,5.", quader + "SFE,1,1,PRES,1,%P%", "SFE %P% (ohne diese Last)"},
+      {"TYPE,5\nEN,1,1,2,3,4\nSFE,1,1,PRES,1,5.", "ET,7,183\nTYPE,7\nEN,1,1,2,3,4,5,6,7,8\nSFE,1,1,PRES,1,5.",
+       "SFE PRES (ohne diese Last)"},  // an edge
       {"D,5,ALL,0.\nD,1,UX,0.,,99", "D,ALL,UX,0.", "D ALL (ohne dieses Lager)"},
       {quader + "SFEBLOCK,1,PRES,1\n(i9,i4,i4,6(pg20.9))\n        1   1   2                  0.\n-1",
        quader + "SFEBLOCK,1,PRES,1\n(i9,i4,i4,6(pg20.9))\n        1   1   2                  5.\n-1",

@@ -78,3 +78,29 @@ TEST(Ansysarchive, BalkenJederQuerschnittsform) {
     }
   }
 }
+
+// The faces of a plane element are its edges. Pressed on one, with the opposite one held, a square gets shorter by p L / E.
+TEST(Ansysarchive, DruckAufDieKantenEbenerElemente) {
+  constexpr double druck = 210, seite = 10;
+  const struct {
+    const char* lager;  // of the opposite edge
+    int knoten, richtung;
+    double vorzeichen;
+  } kanten[] = {{"D,3,UY\nD,4,UY\nD,4,UX", 1, 1, 1},
+                {"D,1,UX\nD,4,UX\nD,1,UY", 2, 0, -1},
+                {"D,1,UY\nD,2,UY\nD,1,UX", 3, 1, -1},
+                {"D,2,UX\nD,3,UX\nD,2,UY", 1, 0, 1}};
+  for (int k = 0; k < 4; ++k) {
+    SCOPED_TRACE(k + 1);
+    Importlauf lauf;
+    ASSERT_EQ(lauf.importieren_und_rechnen("teil.cdb",
+                                           "/PREP7\nET,1,182\nKEYOPT,1,3,3\nR,1,2.5\nMP,EX,1,210000\nMP,NUXY,1,0.3\nN,1,0,0\n"
+                                           "N,2,10,0\nN,3,10,10\nN,4,0,10\nTYPE,1\nMAT,1\nREAL,1\nEN,1,1,2,3,4\n" +
+                                               std::string(kanten[k].lager) + "\nD,1,UZ,0.,,4,1,ROTX,ROTY,ROTZ" +
+                                               formatiert("\nSFE,1,%i,PRES,1,%i\nFINISH\n", k + 1, static_cast<int>(druck))),
+              0)
+        << lauf.protokoll;
+    EXPECT_NEAR(lauf.verschiebung(kanten[k].knoten, static_cast<std::size_t>(kanten[k].richtung)),
+                kanten[k].vorzeichen * druck * seite / modul, 1e-6);
+  }
+}
