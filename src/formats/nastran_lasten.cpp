@@ -131,12 +131,24 @@ void starrkoerper_schreiben(const Karte& karte, int nummer, Starrkoerper s, cons
   mpcnamen_schreiben(name, name);
 }
 
+// Several sets are often there to choose from. Without a choice all of them act, which is more than each of them says.
+void fehlende_auswahl_melden(std::string_view anweisung, const std::set<int>& saetze) {
+  if (saetze.size() < 2) return;
+  constexpr std::size_t hoechstens = 10;
+  std::string nummern;
+  for (std::size_t i = 0; const int satz : saetze)
+    if (i++ <= hoechstens) nummern += i > hoechstens ? ", ..." : (i > 1 ? ", " : "") + std::to_string(satz);
+  lesemeldung_merken(false, [=](Wortwahl wort) {
+    return formatiert(wort("%s waehlt keinen der Saetze %s: alle wirken zugleich"), anweisung, nummern);
+  });
+}
+
 // ---- Sets of supports and equations
 
 // SPC = 2 in the case control, and SPCADD, 2, 7, 8 in the bulk data: the supports of the sets 2, 7 and 8 hold, in every load
 // case. Others are left over from other analyses. Where nothing belongs to the chosen sets, all of them hold.
 struct Satzauswahl {
-  std::set<int> saetze;
+  std::set<int> saetze, uebrige;
   bool enthaelt(int satz) const { return saetze.empty() || saetze.contains(satz); }
 };
 
@@ -160,7 +172,8 @@ int gewaehlter_satz(std::uint64_t anweisung) {
 }
 
 Satzauswahl satzauswahl_bestimmen(std::uint64_t anweisung, std::uint64_t summe, std::initializer_list<std::uint64_t> karten) {
-  std::set<int> gewaehlte, benutzte;
+  std::set<int> gewaehlte;
+  Satzauswahl auswahl;
   Kartenfelder f;
   if (const int satz = gewaehlter_satz(anweisung)) gewaehlte.insert(satz);
   for (const Karte& karte : nastrankarten()) {
@@ -171,9 +184,10 @@ Satzauswahl satzauswahl_bestimmen(std::uint64_t anweisung, std::uint64_t summe, 
   for (const Karte& karte : nastrankarten()) {
     if (std::ranges::find(karten, karte.name) == karten.end()) continue;
     karte_lesen(karte, f);
-    if (const int satz = fremdganzzahl(f[1]); gewaehlte.contains(satz)) benutzte.insert(satz);
+    const int satz = fremdganzzahl(f[1]);
+    (gewaehlte.contains(satz) ? auswahl.saetze : auswahl.uebrige).insert(satz);
   }
-  return {benutzte};
+  return auswahl;
 }
 
 // ---- Equations
@@ -281,7 +295,8 @@ Wirkungen lastwirkungen_bestimmen() {
       wirkungen[satz].push_back({amplitude, faktor});
     }
   }
-  if (std::ranges::all_of(faelle, [](const Lastfall& fall) { return fall.last == 0; })) return wirkungen;
+  if (std::ranges::all_of(faelle, [](const Lastfall& fall) { return fall.last == 0; }))
+    return fehlende_auswahl_melden("LOAD", saetze.belegt), wirkungen;
   int k = std::max(static_cast<int>(faelle.size()) - 1, 1);
   for (int satz : saetze.belegt)
     if (!wirkungen.contains(satz)) wirkungen[satz] = {{amplitude_anlegen(++k, {satz}), 1}};
@@ -477,6 +492,7 @@ void nastranrbe_einlesen(const Knotensysteme& systeme) {
   // Who selects supports or loads has thought of the equations too. Bulk data alone select nothing.
   const bool keine_gewaehlt = !ist_in_der_steuerung(kartenname("MPC")) &&
                               (ist_in_der_steuerung(kartenname("SPC")) || ist_in_der_steuerung(kartenname("LOAD")));
+  if (!keine_gewaehlt && gleichungen.saetze.empty()) fehlende_auswahl_melden("MPC", gleichungen.uebrige);
   for (const Karte& karte : nastrankarten()) {
     if (karte.name != kartenname("MPC")) continue;
     karte_lesen(karte, f);
@@ -491,6 +507,7 @@ void nastranrandbedingungen_einlesen(const Knotensysteme& systeme) {
   staendige_lager_einlesen(systeme);
   const Satzauswahl lager =
       satzauswahl_bestimmen(kartenname("SPC"), kartenname("SPCADD"), {kartenname("SPC"), kartenname("SPC1")});
+  if (lager.saetze.empty()) fehlende_auswahl_melden("SPC", lager.uebrige);
   const Wirkungen wirkungen = lastwirkungen_bestimmen();
   const std::vector<Wirkung> staendig = {{0, 1}};
   Kartenfelder f;

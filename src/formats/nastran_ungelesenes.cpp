@@ -88,6 +88,22 @@ std::size_t schubfaktoren(const Kartenfelder& f) {
   return i;
 }
 
+// The nodes of these beams stand in their shear centre, here in the middle of the area. Both are one place in shapes with two
+// axes of symmetry.
+bool schubmittelpunkt_daneben(const Kartenfelder& f) {
+  constexpr std::string_view formen[] = {"T", "T1", "T2", "L", "CHAN", "CHAN1", "CHAN2"};
+  const auto verschieden = [&](std::size_t a, std::size_t b) { return weicht_ab(fremdzahl(f[8 + a]), fremdzahl(f[8 + b])); };
+  if (gleiches_wort(f[4], "I")) return verschieden(2, 3) || verschieden(5, 6);
+  if (gleiches_wort(f[4], "BOX1")) return verschieden(3, 4) || verschieden(5, 6);
+  return std::ranges::any_of(formen, [&](std::string_view form) { return gleiches_wort(f[4], form); });
+}
+
+// N1 and N2 of the first end: where the middle of the area is, seen from the shear centre.
+bool flaechenmitte_daneben(const Kartenfelder& f) {
+  const std::size_t n1 = schubfaktoren(f) + 12;
+  return fremdzahl(f[n1]) != 0 || fremdzahl(f[n1 + 1]) != 0;
+}
+
 // Behind the measures of a shape comes its NSM, and in PBEAML the same for each station.
 std::size_t masse_ende(const Kartenfelder& f) { return 9 + profilmasse(f[4]); }
 bool profil_mit_masse(const Kartenfelder& f) { return profilmasse(f[4]) && fremdzahl(f[masse_ende(f)]) != 0; }
@@ -101,7 +117,8 @@ bool andere_profilstation(const Kartenfelder& f) {
 }
 
 // Named where the field is filled and has another value than the one that changes nothing, or where it differs from what is
-// computed here. Field 0 is the whole card. The rows of a card stand together.
+// computed here. Field 0 is the whole card. Without a name of its own a row has the word in its field, such as the shape T. The
+// rows of a card stand together.
 struct Ungelesenes_feld {
   std::uint64_t karte;
   std::size_t feld;
@@ -127,9 +144,11 @@ struct Ungelesenes_feld {
     {kartenname("PBEAM"), 8, "NSM", AUSGELASSENE_MASSE},
     {kartenname("PBEAM"), 0, "K1", ANDERE_STEIFIGKEIT, 0, [](const auto& f) { return fremdzahl(f[schubfaktoren(f)]) != 0; }},
     {kartenname("PBEAM"), 0, "K2", ANDERE_STEIFIGKEIT, 0, [](const auto& f) { return fremdzahl(f[schubfaktoren(f) + 1]) != 0; }},
+    {kartenname("PBEAM"), 0, "N1/N2", ANDERE_STEIFIGKEIT, 0, flaechenmitte_daneben},
     {kartenname("PBARL"), 0, "NSM", AUSGELASSENE_MASSE, 0, profil_mit_masse},
     {kartenname("PBEAML"), 0, "NSM", AUSGELASSENE_MASSE, 0, profil_mit_masse},
     {kartenname("PBEAML"), 0, "X/XB", ANDERE_STEIFIGKEIT, 0, andere_profilstation},
+    {kartenname("PBEAML"), 4, "", ANDERE_STEIFIGKEIT, 0, schubmittelpunkt_daneben},
     {kartenname("PROD"), 6, "NSM", AUSGELASSENE_MASSE},
     {kartenname("MAT1"), 3, "G", ANDERE_STEIFIGKEIT, 0, anderes_schubmodul},
 };
@@ -140,7 +159,8 @@ void ungelesene_felder_nennen(const Karte& karte, Kartenfelder& f) {
   karte_lesen(karte, f);
   for (; feld != std::end(ungelesene_felder) && feld->karte == karte.name; ++feld) {
     if (feld->feld && f[feld->feld].empty()) continue;
-    if (feld->wirkt ? feld->wirkt(f) : fremdzahl(f[feld->feld]) != feld->ohne_wirkung) auslassung(feld->art, karte, feld->name);
+    if (feld->wirkt ? feld->wirkt(f) : fremdzahl(f[feld->feld]) != feld->ohne_wirkung)
+      auslassung(feld->art, karte, feld->name.empty() ? f[feld->feld] : feld->name);
   }
 }
 

@@ -1,6 +1,7 @@
 // Rigid elements, equations, supports, loads and load cases, and the way back through an export.
 #include <gtest/gtest.h>
 
+#include "formats/lesemeldungen.h"
 #include "formats/nastran_lasten.h"
 #include "formats/nastrandeck.h"
 #include "model/element.h"
@@ -127,22 +128,34 @@ TEST(NastranLasten, LagerUndLasten) {
 // Preprocessors write every set that they know. The case control tells which of them hold.
 TEST(NastranLasten, GewaehlteLagerUndGleichungen) {
   const Testnastran deck;
-  const std::string karten = netz +
-                             "SPC,1,101,1\nSPC1,2,1,102\nSPC,3,103,1\nSPCADD,7,1,3\nGRID,109,,0.,0.,0.,,1\n"
-                             "MPC,1,104,1,1.,105,1,-1.\nMPC,2,104,2,1.,105,2,-1.\n";
+  const std::string karten =
+      netz +
+      "SPC,1,101,1\nSPC1,2,1,102\nSPC,3,103,1\nSPCADD,7,1,3\nGRID,109,,0.,0.,0.,,1\n"
+      "MPC,1,104,1,1.,105,1,-1.\nMPC,2,104,2,1.,105,2,-1.\nFORCE,4,104,,1.,1.,0.,0.\nFORCE,5,104,,1.,1.,0.,0.\n";
+  const std::string load = "LOAD waehlt keinen der Saetze 4, 5: alle wirken zugleich",
+                    spc = "SPC waehlt keinen der Saetze 1, 2, 3: alle wirken zugleich",
+                    mpc = "MPC waehlt keinen der Saetze 1, 2: alle wirken zugleich";
   const struct {
     const char* steuerung;
     std::vector<int> knoten;
     int gleichungen;
-  } faelle[] = {{"", {9, 1, 2, 3}, 2},
-                {"SPC = 2 $ clamped\nMPC=2\n", {9, 2}, 1},
-                {"SPC = 1\nSUBCASE 1\nSPC = 2\nSUBCASE 2\nSPC = 3\n", {9, 2}, 0},
-                {"SUBCASE 1\n  SPC = 7\n  MPC = 1\n", {9, 1, 3}, 1},
-                {"LOAD = 1\n", {9, 1, 2, 3}, 0},
-                {"SPC = 8\nMPC = 8\n", {9, 1, 2, 3}, 2}};  // nothing belongs to them
+    std::vector<std::string> meldungen;  // about sets that all act at once
+  } faelle[] = {{"", {9, 1, 2, 3}, 2, {spc, mpc, load}},
+                {"SPC = 2 $ clamped\nMPC=2\n", {9, 2}, 1, {load}},
+                {"SPC = 1\nSUBCASE 1\nSPC = 2\nSUBCASE 2\nSPC = 3\n", {9, 2}, 0, {load}},
+                {"SUBCASE 1\n  SPC = 7\n  MPC = 1\n", {9, 1, 3}, 1, {load}},
+                {"LOAD = 1\n", {9, 1, 2, 3}, 0, {spc}},
+                {"SPC = 8\nMPC = 8\n", {9, 1, 2, 3}, 2, {spc, mpc, load}}};  // nothing belongs to them
   for (const auto& f : faelle) {
     SCOPED_TRACE(f.steuerung);
+    lesemeldungen_abholen();
     deck.importieren(f.steuerung, karten);
+    std::vector<std::string> meldungen = lesemeldungen_abholen().erste;
+    std::erase_if(meldungen, [](const std::string& m) { return m.find("alle wirken zugleich") == m.npos; });
+    std::ranges::sort(meldungen);
+    std::vector<std::string> erwartet = f.meldungen;
+    std::ranges::sort(erwartet);
+    EXPECT_EQ(meldungen, erwartet);
     std::vector<int> knoten;
     int gleichungen = 0;
     for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
