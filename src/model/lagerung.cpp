@@ -5,8 +5,10 @@
 #include <numeric>
 #include <vector>
 
+#include "model/element.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
+#include "model/property.h"
 #include "model/randbedingungsziele.h"
 #include "model/topologie.h"
 #include "model/verweise.h"
@@ -111,6 +113,26 @@ Bedingung halterung_bilden(const Nennungen& bedingungen, int neu, Knoten nachbar
   return neue;
 }
 
+// By node: whether heat flows there, so that a temperature between two others can be computed.
+std::vector<bool> leitende_knoten() {
+  std::vector<bool> leitet(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const int property = elementproperty_lesen(e);
+    if (!property || !(propertyphysik_lesen(property) & PHYSIK_TEMPERATUR)) continue;
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) leitet[k] = true;
+  }
+  return leitet;
+}
+
+// Who gives two sets a temperature each means two places, such as the sides of a wall. What lies between them is computed, while
+// temperatures of single nodes may be a field that goes on there.
+bool zwischen_zwei_orten(const Nennungen& bedingungen, Knoten nachbarn) {
+  std::vector<int> ziele;
+  for (const int k : nachbarn)
+    if (const int i = halterung_suchen(bedingungen, k, R_TEMPERATUR, 1)) ziele.push_back(randbedingungen_lesen(i)[RW_ZIEL]);
+  return std::ranges::all_of(ziele, [](int ziel) { return ziel < 0; }) && std::ranges::count(ziele, ziele[0]) < std::ssize(ziele);
+}
+
 // Degrees of freedom that are held alike share a condition.
 void aufnehmen(std::vector<Bedingung>& eigene, const Bedingung& neue) {
   for (Bedingung& b : eigene) {
@@ -121,7 +143,7 @@ void aufnehmen(std::vector<Bedingung>& eigene, const Bedingung& neue) {
   eigene.push_back(neue);
 }
 
-void halten(const Nennungen& bedingungen, int neu, Knoten nachbarn, std::span<const int> sets) {
+void halten(const Nennungen& bedingungen, int neu, Knoten nachbarn, std::span<const int> sets, bool leitet) {
   const auto durch_set = [&](int typ, int stelle) {
     return std::ranges::any_of(bedingungen.am_knoten(nachbarn[0]), [&](int i) {
       const int* b = randbedingungen_lesen(i);
@@ -135,6 +157,7 @@ void halten(const Nennungen& bedingungen, int neu, Knoten nachbarn, std::span<co
   };
   for (const int i : bedingungen.am_knoten(nachbarn[0])) {
     const int typ = randbedingungstyp_lesen(i), maske = stellen(randbedingungen_lesen(i));
+    if (typ == R_TEMPERATUR && leitet && zwischen_zwei_orten(bedingungen, nachbarn)) continue;
     for (int stelle = 1; stelle && stelle <= maske; stelle <<= 1) {
       if (!(maske & stelle) || durch_set(typ, stelle) || gehalten(typ, stelle)) continue;
       const Bedingung neue = halterung_bilden(bedingungen, neu, nachbarn, typ, stelle);
@@ -180,6 +203,7 @@ void zwischenknoten_lagern(std::span<const int> zwischen) {
   });
   const Nennungen sets = sets_bestimmen(gefragt), bedingungen = bedingungen_bestimmen(gefragt),
                   kopplungen = starre_kopplungen_bestimmen(gefragt);
+  const std::vector<bool> leitende = leitende_knoten();
   Neuzugaenge in_sets = neuzugaenge(knotenset_anzahl()), in_kopplungen = neuzugaenge(mpc_anzahl());
   zwischenknoten_besuchen(zwischen, [&](int neu, Knoten nachbarn) {
     const std::vector<int> gemeinsame_sets = gemeinsame_verwender(sets, nachbarn);
@@ -189,7 +213,7 @@ void zwischenknoten_lagern(std::span<const int> zwischen) {
     };
     beitreten(sets, gemeinsame_sets, in_sets);
     beitreten(kopplungen, gemeinsame_verwender(kopplungen, nachbarn), in_kopplungen);
-    halten(bedingungen, neu, nachbarn, gemeinsame_sets);
+    halten(bedingungen, neu, nachbarn, gemeinsame_sets, leitende[neu]);
   });
   sets_erweitern(in_sets);
   kopplungen_erweitern(in_kopplungen);

@@ -10,6 +10,7 @@
 #include "model/mpc.h"
 #include "model/netzmass.h"
 #include "model/netzrand.h"
+#include "model/property.h"
 #include "model/randbedingungsziele.h"
 
 using namespace korvex;
@@ -147,6 +148,31 @@ TEST(Lagerung, TemperaturfeldBleibtLinear) {
   for (int i = 1; i <= knoten_anzahl(); ++i) {
     const int* b = randbedingungen_lesen(i);
     EXPECT_NEAR(integer2float(b[RW_WERT]), feld(b[RW_ZIEL]), 1e-5);
+  }
+}
+
+// A wall between two sets conducts heat: what is inside gets its temperature from the run. Where nothing conducts, the
+// temperatures are a load, and where one side is given node by node, they may be a field.
+TEST(Lagerung, InDerWandWirdDieTemperaturBerechnet) {
+  const struct {
+    int physik;
+    bool einzeln, gehalten;
+  } faelle[] = {{PHYSIK_TEMPERATUR, false, false}, {PHYSIK_STRUKTUR, false, true}, {PHYSIK_TEMPERATUR, true, true}};
+  for (const auto& f : faelle) {
+    Pruefnetz netz;
+    const int property = property_schreiben("WAND", PROPERTY_SOLID, 0);
+    propertyphysik_schreiben(property, f.physik);
+    netz.element(112, zelle(0, 0, 0), property);
+    std::vector<int> seiten[2];
+    for (int k = 1; k <= 8; ++k) seiten[knotenkoordinaten(k)[0] > 0].push_back(k);
+    bedingung(R_TEMPERATUR, -set("INNEN", seiten[0]), 1, 0, 20);
+    if (f.einzeln)
+      for (const int k : seiten[1]) bedingung(R_TEMPERATUR, k, 1, 0, 0);
+    else
+      bedingung(R_TEMPERATUR, -set("AUSSEN", seiten[1]), 1, 0, 0);
+    alle_halbieren();
+    ASSERT_EQ(knoten_anzahl(), 27);
+    for (int k = 1; k <= 27; ++k) EXPECT_EQ(gehalten(k, R_TEMPERATUR) != 0, f.gehalten || knotenkoordinaten(k)[0] != 0.5f) << k;
   }
 }
 
