@@ -192,6 +192,14 @@ void knicken_melden() {
                                               elementnummer_lesen(e)));
 }
 
+void gelagerte_last_melden() {
+  if (!stationaer() || temperatur_definiert() || groesster_weg() > 0) return;  // a clamped part that gets warm stands still, too
+  const auto [frei, fest] = kraefte_messen(laufzustand.reaktionen.rechte_seite.data(), bauteilgroesse());
+  if (frei > 0 || fest == 0) return;
+  berechnung_fehler(WARNUNG, std::string(last_nur_auf_lagern) +
+                                 (lastfaelle_getrennt() ? formatiert("\n im Lastfall %i", zeitschritt_lesen()) : ""));
+}
+
 void unfertige_bewegung_melden() {
   constexpr double zulaessig = 0.01;
   if (stationaer() || gesamtiterationen() < 2) return;  // one solve is all that a linear step needs

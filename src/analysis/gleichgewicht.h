@@ -24,6 +24,9 @@ bool nur_rundung_uebrig();
 // well as in a valley. At the end of a static run or load case, after its last solve.
 void knicken_melden();
 
+// A warning where all loads go straight into supports, and nothing has moved: new nodes between two supports are held as well.
+void gelagerte_last_melden();
+
 // Inertia does not carry what the last iteration of a step over time still throws about: an error where that moves the part by
 // more than a hundredth of its size.
 void unfertige_bewegung_melden();

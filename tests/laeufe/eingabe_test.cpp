@@ -133,6 +133,32 @@ TEST(Eingabe, NichtsWirktAufDasModell) {
   }
 }
 
+// Whoever refines a beam between two supports finds its new nodes held as well. A moved support, or heat, is an effect.
+TEST(Eingabe, LastenWirkenNurAufLager) {
+  const std::string modell = wuerfel + "*NSET, NSET=OBEN\n5, 6, 7, 8\n" + stahl + "*EXPANSION\n1e-5\n" + section,
+                    lager = "*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\nOBEN, 3, 3\n";
+  const std::string kurve = "*AMPLITUDE, NAME=ZWEI\n1., 0., 2., 1.\n*PARAMETER, LOADCASES\n";
+  const struct {
+    std::string deck;
+    int warnungen;
+  } faelle[] = {
+      {lager + "*CLOAD\nOBEN, 3, 5.\n", 1},
+      {lager + "*DLOAD\n1, P2, 5.\n", 1},
+      {lager + "*CLOAD\nOBEN, 1, 5.\n", 0},
+      {lager + "UNTEN, 3, 3, 0.01\n*CLOAD\nOBEN, 3, 5.\n", 0},
+      {lager + "*CLOAD\nOBEN, 3, 5.\n*TEMPERATURE\nOBEN, 20.\n", 0},
+      {kurve +
+           "*STEP\n*STATIC\n1., 2.\n*BOUNDARY\nUNTEN, 1, 3\nOBEN, 3, 3\n*CLOAD\nOBEN, 3, 5.\n*CLOAD, AMPLITUDE=ZWEI\n5, 1, 1.\n",
+       1},
+  };
+  for (const auto& fall : faelle) {
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen(modell + fall.deck + "*NODE FILE\nU\n*END STEP\n"), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(" Die Lasten wirken nur auf gelagerte Knoten: alle Verschiebungen sind 0"), fall.warnungen)
+        << fall.deck << lauf.protokoll;
+  }
+}
+
 // Another result, or a message: what a kind of run takes no notice of.
 TEST(Eingabe, WasEineBerechnungNichtBeachtet) {
   const std::string modell = wuerfel + "*NSET, NSET=OBEN\n5, 6, 7, 8\n" + stahl + "*DENSITY\n8e-9\n*EXPANSION\n1e-5\n",
