@@ -96,7 +96,7 @@ constexpr Steuerung steuerungen[] = {{box, LAYOUT}};
 
 // What the copies lack. Each is said once while the dialog is open.
 enum Verlust { BEDINGUNGEN, RICHTUNGEN };
-constexpr Text verlusttexte[] = {"die Kopien haben weder Lasten noch Lagerungen",
+constexpr Text verlusttexte[] = {"die Kopien haben weder Lasten noch Lagerungen noch Kontakte",
                                  "die Materialrichtungen drehen sich nicht mit: die Kopien brauchen eine eigene Property"};
 bool genannt[std::size(verlusttexte)] = {};
 
@@ -224,7 +224,9 @@ bool haben_bedingungen(const std::vector<int>& gewaehlt) {
     };
     const Bedingungsziel ziel = randbedingungsart(r[RW_TYP]).ziel;
     return (ziel == ZIEL_KNOTEN && betrifft(zielknoten(r), knoten)) ||
-           (ziel == ZIEL_ELEMENT && betrifft(zielelemente(r), elemente));
+           (ziel == ZIEL_ELEMENT && betrifft(zielelemente(r), elemente)) ||
+           (ziel == ZIEL_KNOTENSETS && (betrifft(zaehlinhalt(knotensetknoten_lesen(r[KONTAKT_SLAVE])), knoten) ||
+                                        betrifft(zaehlinhalt(knotensetknoten_lesen(r[KONTAKT_MASTER])), knoten)));
   });
 }
 

@@ -496,7 +496,7 @@ TEST_F(Netzerzeugung, KopienVonBalken) {
     alle.insert(alle.end(), f.kopieren.begin(), f.kopieren.end());
     EXPECT_EQ(
         einmal_spielen(DEUTSCH, netz(f.i12), alle).meldungen,
-        std::string("Nachricht: die Kopien haben weder Lasten noch Lagerungen\n") +
+        std::string("Nachricht: die Kopien haben weder Lasten noch Lagerungen noch Kontakte\n") +
             (f.verliert ? "Nachricht: die Materialrichtungen drehen sich nicht mit: die Kopien brauchen eine eigene Property\n"
                         : ""))
         << &f - faelle;
@@ -567,8 +567,15 @@ TEST_F(Netzerzeugung, KopienOhneLasten) {
   std::vector<Handlung> mit = anfang, ohne = anfang;
   mit.insert(mit.end(), {"EY_Elementauswahl = 1", "EY_Elementauswahl = A"});
   ohne.insert(ohne.end(), {"EY_Elementauswahl = 2 3"});
-  EXPECT_EQ(spielen(netz, mit).meldungen, "Nachricht: die Kopien haben weder Lasten noch Lagerungen\n");
+  EXPECT_EQ(spielen(netz, mit).meldungen, "Nachricht: die Kopien haben weder Lasten noch Lagerungen noch Kontakte\n");
   EXPECT_EQ(spielen(netz, ohne).meldungen, "");
+  const auto kontakt = [] {
+    Pruefnetz().gitter(E_VIERECK4, 3, 1);
+    for (const int k : {1, 4}) knotenset_schreiben(k == 1 ? "A" : "B"), knotensetknoten_schreiben(k);
+    const int satz[] = {5, R_KONTAKT_FEST, 1, 2, 0, 0};
+    randbedingungen_schreiben(satz);
+  };
+  EXPECT_NE(spielen(kontakt, mit).meldungen, "");
 }
 
 // Formulas see all digits of a coordinate. Copies share their nodes among themselves, and couplings come along.
