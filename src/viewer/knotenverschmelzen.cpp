@@ -223,6 +223,21 @@ Gelenke gelenke_bestimmen() {
   return gelenke;
 }
 
+// The corners of a whole side of one element stand where the other has some, too. Of a sheet that is an edge.
+template <class Beisammen>
+bool teilen_seite(int e, int anderes, Beisammen beisammen) {
+  const Elementgestalt &g = elementgestalt(elementtyp_lesen(e)), &h = elementgestalt(elementtyp_lesen(anderes));
+  if (g.dimension > h.dimension) return teilen_seite(anderes, e, beisammen);
+  const int* knoten = elementknoten_lesen(e);
+  const std::span<const int> ecken(elementknoten_lesen(anderes) + 1, static_cast<std::size_t>(h.ecken));
+  return ersten_suchen(g.seiten, [&](int s) {
+           const Elementseite& seite = g.seite[s - 1];
+           return std::all_of(seite.ecken, seite.ecken + seite.anzahl, [&](int i) {
+             return std::ranges::any_of(ecken, [&](int ecke) { return beisammen(knoten[i], ecke); });
+           });
+         }) != 0;
+}
+
 struct Knotenpaare {
   std::vector<int> paare;  // node and target
   int getrennte = 0;       // near enough, but neither of them may go
@@ -231,6 +246,10 @@ struct Knotenpaare {
 
 // The first node in the row takes all that are near enough and still free: no chains come up, and a protected node is
 // never merged away. Two nodes of one element never meet: it would have a node twice.
+//
+//      O | O'    Both sides of a contact are protected, and stand at one place. Beside a mirrored half a free node goes to that
+//    ----+----   one of them whose element shares a whole side with its own: O' to O, and U' to U. The first in the row would
+//      U | U'    take both, and weld the contact.
 Knotenpaare paare_suchen(float abstand) {
   constexpr int ist_ziel = -1;
   const std::vector<int> knoten = suchknoten();
@@ -243,12 +262,30 @@ Knotenpaare paare_suchen(float abstand) {
   Knotenpaare gefunden;
   loeschbare_knoten_markieren(1);
   const auto geschuetzt = [](int k) { return (knoten_markieren(k, 0) & GESCHUETZT) != 0; };
+  const auto beisammen = [&](int a, int b) { return knotenabstand(a, b) < std::min({weiten[a], weiten[b], abstand}); };
+  const auto benachbart = [&](int a, int b) {
+    return std::ranges::any_of(elemente.am_knoten(a), [&](int e) {
+      return std::ranges::any_of(elemente.am_knoten(b), [&](int f) { return teilen_seite(e, f, beisammen); });
+    });
+  };
+  std::vector<int> partner(ziele.size());  // by free node: the one of several protected ones to which it belongs
+  for (const int b : knoten) {
+    if (geschuetzt(b)) continue;
+    std::vector<int> feste;
+    nahe_knoten_besuchen(gitter, b, [&](int a) {
+      if (geschuetzt(a) && beisammen(a, b) && !in_einem_element(a, b) && !gelenke.verbinden(a, b)) feste.push_back(a);
+    });
+    if (feste.size() < 2) continue;
+    std::ranges::sort(feste);
+    const auto eigener = std::ranges::find_if(feste, [&](int a) { return benachbart(a, b); });
+    if (eigener != feste.end()) partner[b] = *eigener;
+  }
   for (const int a : knoten) {
-    if (ziele[a]) continue;
+    if (ziele[a] || partner[a]) continue;
     std::vector<int> vereinte = {a};
     nahe_knoten_besuchen(gitter, a, [&](int b) {
       const float weite = std::min(weiten[a], weiten[b]);
-      if (!(knotenabstand(a, b) < weite)) return;
+      if (!(knotenabstand(a, b) < weite) || (partner[b] && partner[b] != a)) return;
       if (std::ranges::any_of(vereinte, [&](int k) { return in_einem_element(k, b); })) return;
       gefunden.gelenke += a < b && gelenke.verbinden(a, b);
       if (std::ranges::any_of(vereinte, [&](int k) { return gelenke.verbinden(k, b); })) return;

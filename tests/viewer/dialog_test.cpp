@@ -185,6 +185,30 @@ TEST_F(Dialoge, KnotenDieGetrenntBleiben) {
       "Nachricht: es ist kein Knotenpaar ausgewaehlt\n");
 }
 
+// Two blocks in open contact, and their mirrored halves: merged in the plane between them, each half keeps to its own block.
+TEST_F(Dialoge, KontakteBleibenOffen) {
+  const auto netz = [] {
+    Pruefnetz bloecke;
+    for (const auto& [x, z] : {std::pair{0, 0}, {0, 1}, {-1, 0}, {-1, 1}}) {
+      bloecke.orte.clear();
+      bloecke.element(E_HEXAEDER8, zelle(x, 0, z));
+    }
+    for (const auto& [name, erster] : {std::pair{"UNTEN", 5}, {"OBEN", 9}}) {
+      knotenset_schreiben(name);
+      for (int k = erster; k < erster + 4; ++k) knotensetknoten_schreiben(k);
+    }
+  };
+  const auto gemeinsame = [](int e, int f) {
+    const std::span<const int> eine = zaehlinhalt(elementknoten_lesen(e)), andere = zaehlinhalt(elementknoten_lesen(f));
+    return std::ranges::count_if(eine, [&](int k) { return std::ranges::count(andere, k) > 0; });
+  };
+  spielen(netz, {"MI_KnotenVerschmelzen", "BT_KnotenverschmelzenSuchradius", "EY_Knotenauswahl = 1 4 5 8 9 12 13 16",
+                 "BT_MenuSpeichern", [&] {
+                   for (const auto& [e, f, knoten] : {std::tuple{1, 3, 4}, {2, 4, 4}, {1, 2, 0}, {3, 4, 0}, {1, 4, 0}, {2, 3, 0}})
+                     EXPECT_EQ(gemeinsame(e, f), knoten) << e << " and " << f;
+                 }});
+}
+
 // Two beams end at one place, and so do their copies. What a coupling joins with some freedom stays two nodes; what it makes
 // rigid, or what only hangs at its place, becomes one.
 TEST_F(Dialoge, GelenkeBleibenGelenke) {
