@@ -10,6 +10,7 @@
 #include "model/netzmass.h"
 #include "model/property.h"
 #include "model/randbedingung.h"
+#include "model/sets.h"
 #include "viewer/spieler.h"
 #include "viewer/start.h"
 
@@ -572,7 +573,7 @@ TEST_F(Netzerzeugung, KopienOhneLasten) {
   const auto kontakt = [] {
     Pruefnetz().gitter(E_VIERECK4, 3, 1);
     for (const int k : {1, 4}) knotenset_schreiben(k == 1 ? "A" : "B"), knotensetknoten_schreiben(k);
-    const int satz[] = {5, R_KONTAKT_FEST, 1, 2, 0, 0};
+    const int satz[] = {8, R_KONTAKT, 1, 2, 0, 0, 1, 0, 0};
     randbedingungen_schreiben(satz);
   };
   EXPECT_NE(spielen(kontakt, mit).meldungen, "");
