@@ -32,9 +32,10 @@ std::vector<int> kurven(Gilt gilt) {
   return alle;
 }
 
-// Those that are load cases by themselves, where steps are none.
+// Those that are load cases by themselves, where steps are none. A wave over time is not.
 std::vector<int> fallkurven() {
-  return kurven([](int i) { return (parameter_lesen(P_LASTFAELLE) || lastfall_der_amplitude(i)) && !wirkt_nie(i); });
+  return kurven(
+      [](int i) { return ist_funktion(i) && (parameter_lesen(P_LASTFAELLE) || lastfall_der_amplitude(i)) && !wirkt_nie(i); });
 }
 
 }  // namespace
