@@ -116,6 +116,8 @@ Bedingung halterung_bilden(const Nennungen& bedingungen, int neu, Knoten nachbar
 // By node: whether heat flows there, so that a temperature between two others can be computed.
 std::vector<bool> leitende_knoten() {
   std::vector<bool> leitet(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  const auto temperatur = [](int i) { return randbedingungstyp_lesen(i) == R_TEMPERATUR; };
+  if (!ersten_suchen(randbedingungen_anzahl(), temperatur)) return leitet;
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int property = elementproperty_lesen(e);
     if (!property || !(propertyphysik_lesen(property) & PHYSIK_TEMPERATUR)) continue;
