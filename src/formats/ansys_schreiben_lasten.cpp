@@ -156,11 +156,11 @@ void befehle_schreiben(Ansysausgabe& a) {
 // ---- Supports and loads
 
 template <class Schreiben>
-void bedingungen_schreiben(int typ, Schreiben zeile) {
+void bedingungen_schreiben(int typ, std::span<const float> anteile, Schreiben zeile) {
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* r = randbedingungen_lesen(i);
     if (r[RW_TYP] != typ) continue;
-    for (int k : zielknoten(r)) zeile(Ganz{knotennummer_lesen(k)}, r[RW_STELLE], i2f(&r[RW_WERT]));
+    for (int k : zielknoten(r)) zeile(Ganz{knotennummer_lesen(k)}, r[RW_STELLE], anteile[r[RW_AMPLITUDE]] * i2f(&r[RW_WERT]));
   }
 }
 
@@ -206,6 +206,20 @@ void lasten_schreiben(Ansysausgabe& a, int fall, const Elementknoten& elementkno
   }
 }
 
+// Loads that act in no case. There is no room for them.
+void wirkungslose_nennen() {
+  const int faelle = std::max(lastfallanzahl(), 1);
+  std::vector<bool> wirkt(static_cast<std::size_t>(randbedingungen_anzahl()) + 1);
+  for (int i = 0; i <= randbedingungen_anzahl(); ++i)
+    if (i == 0 || randbedingungstyp_lesen(i) == R_AMPLITUDE)
+      wirkt[i] = ersten_suchen(faelle, [i](int k) { return lastanteil(i, k) != 0; }) > 0;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* r = randbedingungen_lesen(i);
+    if ((r[RW_TYP] == R_PUNKTLAST || r[RW_TYP] == R_FLAECHENLAST) && !wirkt[r[RW_AMPLITUDE]])
+      auslassung(AUSGELASSENE_LAST, "Funktionsverlauf " + std::string(amplitudenname(r[RW_AMPLITUDE])));
+  }
+}
+
 // Several loads on one node or face add up here; there the last one would count. A load case ends with LSWRITE.
 void lastfaelle_schreiben(Ansysausgabe& a, const Elementknoten& elementknoten) {
   const int anzahl = lastfallanzahl();
@@ -216,6 +230,7 @@ void lastfaelle_schreiben(Ansysausgabe& a, const Elementknoten& elementknoten) {
     schreiben(a, "LSWRITE,", k, " ! ", lastfallname(k), "\n");
   }
   if (!anzahl) lasten_schreiben(a, 1, elementknoten);
+  wirkungslose_nennen();
   schreiben(a, "FCUM\nSFCUM,PRES,REPL\n");
 }
 
@@ -242,14 +257,15 @@ void ansysrbe_schreiben(Ansysausgabe& a) {
 }
 
 void ansysrandbedingungen_schreiben(Ansysausgabe& a, const Elementknoten& elementknoten) {
-  bedingungen_schreiben(R_VERSCHIEBUNG, [&](Ganz knoten, int maske, float wert) {
+  const std::vector<float> anteile = lageranteile();
+  bedingungen_schreiben(R_VERSCHIEBUNG, anteile, [&](Ganz knoten, int maske, float wert) {
     for (std::size_t i = 0; i < 6; ++i)
       if (maske >> i & 1) schreiben(a, "D, ", knoten, ", ", verschiebungen[i], ", ", wert, "\n");
   });
   // A temperature is a degree of freedom only where heat is conducted. Else it is a load of its own, from which the part expands.
   const auto leitet = [](int p) { return (propertyphysik_lesen(p) & PHYSIK_TEMPERATUR) != 0; };
   const std::string_view befehl = ersten_suchen(property_anzahl(), leitet) ? "D, " : "BF, ";
-  bedingungen_schreiben(R_TEMPERATUR,
+  bedingungen_schreiben(R_TEMPERATUR, anteile,
                         [&](Ganz knoten, int, float wert) { schreiben(a, befehl, knoten, ", TEMP, ", wert, "\n"); });
   const auto ist_last = [](int i) {
     return randbedingungstyp_lesen(i) == R_PUNKTLAST || randbedingungstyp_lesen(i) == R_FLAECHENLAST;

@@ -19,9 +19,12 @@ bool ist_lastkurve(int i) {
   return randbedingungstyp_lesen(i) == R_AMPLITUDE && randbedingungen_lesen(i)[2] < AMPLITUDE_LEBENSDAUER;
 }
 
+bool ist_statisch() { return berechnungsart() == BERECHNUNG_STATISCH; }
+
 // What lies behind the end of the run.
 bool wirkt_nie(int amplitude) {
-  return amplitude > 0 && static_cast<float>(lastfall_der_amplitude(amplitude)) > std::max(gleitparameter(P_DAUER), 1.f);
+  const float ende = ist_statisch() ? berechnungsdauer() : std::max(berechnungsdauer(), 1.f);
+  return static_cast<float>(lastfall_der_amplitude(amplitude)) > ende;
 }
 
 template <class Gilt>
@@ -36,6 +39,14 @@ std::vector<int> kurven(Gilt gilt) {
 std::vector<int> fallkurven() {
   return kurven(
       [](int i) { return ist_funktion(i) && (parameter_lesen(P_LASTFAELLE) || lastfall_der_amplitude(i)) && !wirkt_nie(i); });
+}
+
+// The load cases of a static run: its steps with LOADCASES, else the times 1, 2, ... where curves are made for these. Without
+// such curves there is its end.
+Zeitschritte fallschritte() {
+  if (lastfaelle_getrennt()) return {};
+  const float dauer = berechnungsdauer();
+  return {.weite = fallkurven().empty() ? dauer : 1, .dauer = dauer};
 }
 
 }  // namespace
@@ -54,26 +65,45 @@ void lastfaelle_einstellen(int anzahl) {
   gleitparameter_schreiben(P_SCHRITTWEITE, 1);
 }
 
-bool schritte_sind_lastfaelle() { return berechnungsart() == BERECHNUNG_STATISCH && lastfaelle_getrennt(); }
-
 int lastfallanzahl() {
-  if (!schritte_sind_lastfaelle()) return static_cast<int>(fallkurven().size());
-  if (!ersten_suchen(randbedingungen_anzahl(), ist_lastkurve)) return 0;  // the same in each step
-  return static_cast<int>(std::clamp(Zeitschritte().anzahl, 1LL, static_cast<long long>(INT_MAX)));
+  const int kurvenfaelle = static_cast<int>(fallkurven().size());
+  if (!ist_statisch()) return kurvenfaelle;
+  const bool verschieden = lastfaelle_getrennt() ? ersten_suchen(randbedingungen_anzahl(), ist_lastkurve) > 0 : kurvenfaelle > 0;
+  return verschieden ? static_cast<int>(std::clamp(fallschritte().anzahl, 1LL, static_cast<long long>(INT_MAX))) : 0;
 }
 
 std::string lastfallname(int k) {
   const std::vector<int> wirkende =
-      schritte_sind_lastfaelle() ? kurven([k](int i) { return lastanteil(i, k) != 0; }) : std::vector{fallkurven()[k - 1]};
+      ist_statisch() ? kurven([k](int i) { return lastanteil(i, k) != 0; }) : std::vector{fallkurven()[k - 1]};
   return wirkende.size() == 1 ? std::string(amplitudenname(wirkende[0])) : "Lastfall" + std::to_string(k);
 }
 
 float lastanteil(int amplitude, int k) {
-  if (schritte_sind_lastfaelle()) return amplitudenwert_bestimmen(Zeitschritte().ende(k), amplitude);
   if (amplitude == 0) return 1;
+  if (ist_statisch()) return amplitudenwert_bestimmen(fallschritte().ende(k), amplitude);
   const std::vector<int> faelle = fallkurven();
   const auto fall = std::ranges::find(faelle, amplitude);
   return fall == faelle.end() ? !wirkt_nie(amplitude) : fall - faelle.begin() == k - 1;
+}
+
+std::vector<float> lageranteile() {
+  std::vector<float> anteile(static_cast<std::size_t>(randbedingungen_anzahl()) + 1, 1.f);
+  const int faelle = lastfallanzahl();
+  for (const int i : kurven([](int) { return true; })) {
+    const float anteil = lastanteil(i, 1);
+    if (!ersten_suchen(faelle, [=](int k) { return lastanteil(i, k) != anteil; })) anteile[i] = anteil;
+  }
+  return anteile;
+}
+
+bool verlauf_geht_verloren(int amplitude, bool last) {
+  if (last && ((ist_statisch() && lastfaelle_getrennt()) || lastfall_der_amplitude(amplitude))) return false;
+  if (!ist_statisch()) return true;
+  const Zeitschritte schritte;
+  const float ende = amplitudenwert_bestimmen(schritte.ende(schritte.anzahl), amplitude);
+  for (long long i = 1; i < schritte.anzahl; ++i)
+    if (amplitudenwert_bestimmen(schritte.ende(i), amplitude) != ende) return true;
+  return false;
 }
 
 int lastfall_der_amplitude(int amplitude) {

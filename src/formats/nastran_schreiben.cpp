@@ -2,6 +2,7 @@
 #include <charconv>
 #include <cmath>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -37,6 +38,7 @@ struct Kartenausgabe {
   Ausgabedatei datei;
   int felder = 0;                   // data fields of the line
   std::string_view umbruch = "\n";  // before the comma with which the next line begins
+  std::set<int> lastsaetze = {};    // that hold a load
 };
 
 void text(Kartenausgabe& k, std::string_view t) { datei_schreiben(k.datei, t); }
@@ -126,33 +128,32 @@ struct Lastsatz {
 };
 using Lastsaetze = std::vector<std::vector<Lastsatz>>;  // by the index of the curve
 
-// Case 2 has the set 2. Loads that act in none get a set that no load case selects.
+// Case 2 has the set 2; without cases there is the set 1. Loads that act in none get a set that nothing selects.
 Lastsaetze lastsaetze_bestimmen() {
   Lastsaetze saetze(static_cast<std::size_t>(randbedingungen_anzahl()) + 1);
-  const int faelle = lastfallanzahl();
+  const int faelle = std::max(lastfallanzahl(), 1);
   int letzter = faelle;
   for (int i = 0; i <= randbedingungen_anzahl(); ++i) {
     if (i > 0 && randbedingungstyp_lesen(i) != R_AMPLITUDE) continue;
-    for (int k = 1; k <= std::max(faelle, 1); ++k)
+    for (int k = 1; k <= faelle; ++k)
       if (const float anteil = lastanteil(i, k)) saetze[i].push_back({k, anteil});
-    if (saetze[i].empty() && faelle) saetze[i].push_back({++letzter, 1});
+    if (saetze[i].empty()) saetze[i].push_back({++letzter, 1});
   }
   return saetze;
 }
 
+bool vorhanden(int typ) {
+  return ersten_suchen(randbedingungen_anzahl(), [=](int i) { return randbedingungstyp_lesen(i) == typ; }) > 0;
+}
+
+int gewaehlte_saetze() { return std::max(lastfallanzahl(), vorhanden(R_PUNKTLAST) || vorhanden(R_FLAECHENLAST) ? 1 : 0); }
+
 // Without these lines no support, equation or load of the bulk data acts.
-void auswahl_schreiben(Kartenausgabe& k, const Lastsaetze& saetze) {
-  const auto vorhanden = [](int typ) {
-    return ersten_suchen(randbedingungen_anzahl(), [=](int i) { return randbedingungstyp_lesen(i) == typ; }) > 0;
-  };
+void auswahl_schreiben(Kartenausgabe& k) {
   text(k, "CEND\n");
   if (vorhanden(R_VERSCHIEBUNG)) text(k, "SPC = 1\n");
   if (vorhanden(R_GLEICHUNG) || ersten_suchen(mpc_anzahl(), ist_netzrand)) text(k, "MPC = 1\n");
-  const auto wirkt = [&](int i) {
-    const int* r = randbedingungen_lesen(i);
-    return (r[RW_TYP] == R_PUNKTLAST || r[RW_TYP] == R_FLAECHENLAST) && !saetze[r[RW_AMPLITUDE]].empty();
-  };
-  if (!lastfallanzahl() && ersten_suchen(randbedingungen_anzahl(), wirkt) > 0) text(k, "LOAD = 1\n");
+  if (!lastfallanzahl() && gewaehlte_saetze() > 0) text(k, "LOAD = 1\n");
 }
 
 void nastranloadcases_schreiben(Kartenausgabe& k) {
@@ -405,14 +406,20 @@ void nastranmaterial_schreiben(Kartenausgabe& k) {
 
 // ---- Supports and loads
 
-void lager_schreiben(Kartenausgabe& k, const int* r) {
+void lager_schreiben(Kartenausgabe& k, const int* r, float anteil) {
   const std::string grade = komponenten(r[RW_STELLE]);
   if (grade.empty()) return;
   for (int knoten : zielknoten(r)) {
     karte(k, "SPC");
-    felder(k, 1, knotennummer_lesen(knoten), grade, i2f(&r[RW_WERT]));
+    felder(k, 1, knotennummer_lesen(knoten), grade, anteil * i2f(&r[RW_WERT]));
     text(k, "\n");
   }
+}
+
+void lastkarte(Kartenausgabe& k, std::string_view name, int satz) {
+  karte(k, name);
+  feld(k, satz);
+  k.lastsaetze.insert(satz);
 }
 
 void punktlast_schreiben(Kartenausgabe& k, const int* r, const Lastsatz& satz) {
@@ -420,8 +427,8 @@ void punktlast_schreiben(Kartenausgabe& k, const int* r, const Lastsatz& satz) {
   if (r[RW_STELLE] < 1 || r[RW_STELLE] > 6) return;
   vektor[(r[RW_STELLE] - 1) % 3] = satz.anteil * i2f(&r[RW_WERT]);
   for (int knoten : zielknoten(r)) {
-    karte(k, r[RW_STELLE] <= 3 ? "FORCE" : "MOMENT");
-    felder(k, satz.nummer, knotennummer_lesen(knoten), 0, 1.f, vektor[0], vektor[1], vektor[2]);
+    lastkarte(k, r[RW_STELLE] <= 3 ? "FORCE" : "MOMENT", satz.nummer);
+    felder(k, knotennummer_lesen(knoten), 0, 1.f, vektor[0], vektor[1], vektor[2]);
     text(k, "\n");
   }
 }
@@ -437,11 +444,21 @@ void druck_schreiben(Kartenausgabe& k, const int* r, const Lastsatz& satz) {
       auslassung(AUSGELASSENE_LAST, randbedingungsart(R_FLAECHENLAST).name);
       continue;
     }
-    karte(k, "PLOAD4");
-    felder(k, satz.nummer, elementnummer_lesen(element), pload4_vorzeichen(element) * satz.anteil * i2f(&r[RW_WERT]));
+    lastkarte(k, "PLOAD4", satz.nummer);
+    felder(k, elementnummer_lesen(element), pload4_vorzeichen(element) * satz.anteil * i2f(&r[RW_WERT]));
     leere_felder(k, 3);
     feld(k, ecke1);
     if (ecke3) feld(k, ecke3);
+    text(k, "\n");
+  }
+}
+
+// A set that is selected has to be there, also that of a case in which only a support moves.
+void leere_saetze_schreiben(Kartenausgabe& k) {
+  for (int satz = 1; satz <= gewaehlte_saetze() && knoten_anzahl() > 0; ++satz) {
+    if (k.lastsaetze.contains(satz)) continue;
+    lastkarte(k, "FORCE", satz);
+    felder(k, knotennummer_lesen(1), 0, 0.f, 1.f, 0.f, 0.f);
     text(k, "\n");
   }
 }
@@ -453,9 +470,11 @@ void nastranrandbedingungen_schreiben(Kartenausgabe& k, const Lastsaetze& saetze
     });
   };
   nastran_linien(k);
-  bedingungen(R_VERSCHIEBUNG, [&](const int* r) { lager_schreiben(k, r); });
+  const std::vector<float> anteile = lageranteile();
+  bedingungen(R_VERSCHIEBUNG, [&](const int* r) { lager_schreiben(k, r, anteile[r[RW_AMPLITUDE]]); });
   lasten(R_PUNKTLAST, punktlast_schreiben);
   lasten(R_FLAECHENLAST, druck_schreiben);
+  leere_saetze_schreiben(k);
   ungeschriebenes_melden({R_VERSCHIEBUNG, R_PUNKTLAST, R_FLAECHENLAST, R_GLEICHUNG});
 }
 
@@ -467,7 +486,7 @@ int nastrandaten_schreiben(const std::string& pfad) {
   if (!datei_oeffnen(k.datei, pfad)) return 0;
   nastranheader_schreiben(k);
   const Lastsaetze lastsaetze = lastsaetze_bestimmen();
-  auswahl_schreiben(k, lastsaetze);
+  auswahl_schreiben(k);
   nastranloadcases_schreiben(k);
   nastranset_schreiben(k);
   text(k, "$\nBEGIN BULK\n$\n");

@@ -32,8 +32,7 @@ float tabellenwert(const int* satz, float t) {
   for (int i = 4; i + 3 <= ende; i += 2) {
     const float ta = gleitwert(satz, i), tb = gleitwert(satz, i + 2);
     if (t > tb) continue;
-    const float s = (t - ta) / (tb - ta);
-    return gleitwert(satz, i + 1) * (1.f - s) + gleitwert(satz, i + 3) * s;
+    return std::lerp(gleitwert(satz, i + 1), gleitwert(satz, i + 3), (t - ta) / (tb - ta));  // exact between equal values
   }
   return gleitwert(satz, ende);
 }

@@ -25,12 +25,22 @@ std::pair<float, float> kraft(float zeit) {
   return {summe[0], summe[1]};
 }
 
+const std::string balken =
+    "*MATERIAL, NAME=ST\n*ELASTIC\n210000., 0.3\n*NODE\n1, 0., 0., 0.\n2, 9., 0., 0.\n*ELEMENT, TYPE=B31, ELSET=B\n1, 1, 2\n"
+    "*BEAM SECTION, ELSET=B, MATERIAL=ST, SECTION=CIRC\n1.\n0., 0., 1.\n";
+
+// What was said about it
+std::vector<std::string> einlesen(const std::string& pfad) {
+  parameter_initialisieren();
+  parameter_schreiben(P_PREPOST, 1);
+  daten_initialisieren();
+  modell_importieren(pfad);
+  return lesemeldungen_abholen().erste;
+}
+
 }  // namespace
 
 TEST(Fremdlastfaelle, JederSchrittIstEinFall) {
-  const std::string netz =
-      "*MATERIAL, NAME=ST\n*ELASTIC\n210000., 0.3\n*NODE\n1, 0., 0., 0.\n2, 9., 0., 0.\n*ELEMENT, TYPE=B31, ELSET=B\n1, 1, 2\n"
-      "*BEAM SECTION, ELSET=B, MATERIAL=ST, SECTION=CIRC\n1.\n0., 0., 1.\n*PARAMETER, LOADCASES\n";
   const std::string eins = "*AMPLITUDE, NAME=EINS\n0., 0., 1., 1., 2., 0.\n", zwei = "*AMPLITUDE, NAME=ZWEI\n1., 0., 2., 1.\n";
   const struct {
     std::string deck;
@@ -59,25 +69,22 @@ TEST(Fremdlastfaelle, JederSchrittIstEinFall) {
        0.5,
        {{4.f, 0.f}, {8.f, 0.f}},
        {"RAMPE", "RAMPE(1)"}},
+      {eins + zwei + "*CLOAD, AMPLITUDE=EINS\n2, 1, 5.\n*CLOAD, AMPLITUDE=ZWEI\n2, 1, 0.\n*STATIC\n1., 2.\n",  // no force in one
+       1,
+       {{5.f, 0.f}, {0.f, 0.f}},
+       {"EINS", "ZWEI"}},
   };
   const Testdeck deck(IMPORT);
   for (const auto& f : faelle)
     for (const bool nastran : {true, false}) {
       SCOPED_TRACE(f.deck + (nastran ? "bulk data" : "archive"));
-      const auto einlesen = [&](const std::string& name) {
-        parameter_initialisieren();
-        parameter_schreiben(P_PREPOST, 1);
-        daten_initialisieren();
-        modell_importieren(deck.pfad(name));
-        EXPECT_TRUE(lesemeldungen_abholen().erste.empty());
-      };
-      deck.schreiben("teil.inp", netz + f.deck);
-      einlesen("teil.inp");
+      deck.schreiben("teil.inp", balken + "*PARAMETER, LOADCASES\n" + f.deck);
+      EXPECT_TRUE(einlesen(deck.pfad("teil.inp")).empty());
       for (std::size_t k = 0; k < f.faelle.size(); ++k) EXPECT_EQ(kraft(f.schritt * static_cast<float>(k + 1)), f.faelle[k]);
       const std::string neu = nastran ? "neu.bdf" : "neu.cdb";
       ASSERT_TRUE(nastran ? nastrandaten_schreiben(deck.pfad(neu)) : ansysdaten_schreiben(deck.pfad(neu), 1));
       EXPECT_TRUE(lesemeldungen_abholen().erste.empty());  // nothing is lost
-      einlesen(neu);
+      EXPECT_TRUE(einlesen(deck.pfad(neu)).empty());
       EXPECT_EQ(berechnungsdauer(), static_cast<float>(f.faelle.size()));
       std::vector<std::string> namen;
       for (int i = 1; i <= randbedingungen_anzahl(); ++i)
@@ -88,5 +95,37 @@ TEST(Fremdlastfaelle, JederSchrittIstEinFall) {
         EXPECT_NEAR(x, f.faelle[k].first, 1e-5);
         EXPECT_NEAR(y, f.faelle[k].second, 1e-5);
       }
+    }
+}
+
+// Without load cases a saved model holds what the run ends with: loads, and supports that move.
+TEST(Fremdlastfaelle, SonstZaehltDasEnde) {
+  const std::string haelfte = "*AMPLITUDE, NAME=HALB\n0., 0., 1., 0.5\n", nie = "*AMPLITUDE, NAME=NIE\n2., 0., 3., 1.\n",
+                    lasten = "*BOUNDARY, AMPLITUDE=HALB\n1, 1, 1, 0.4\n*CLOAD, AMPLITUDE=HALB\n2, 1, 8.\n",
+                    verlauf = "Nicht geschrieben:\nFunktionsverlauf ";
+  const struct {
+    std::string deck;
+    std::string bulk_data, archiv;  // what each lacks
+  } faelle[] = {{haelfte + lasten + "*STATIC\n1., 1.\n", "", ""},
+                {haelfte + lasten + "*STATIC\n0.5, 1.\n", verlauf + "HALB: 2 mal", verlauf + "HALB: 2 mal"},
+                {haelfte + nie + lasten + "*CLOAD, AMPLITUDE=NIE\n2, 2, 3.\n*STATIC\n1., 1.\n", "",
+                 verlauf + "NIE (ohne diese Last): 1 mal"}};
+  const Testdeck deck(IMPORT);
+  for (const auto& f : faelle)
+    for (const bool nastran : {true, false}) {
+      SCOPED_TRACE(f.deck + (nastran ? "bulk data" : "archive"));
+      deck.schreiben("teil.inp", balken + f.deck);
+      EXPECT_TRUE(einlesen(deck.pfad("teil.inp")).empty());
+      const std::string neu = deck.pfad(nastran ? "neu.bdf" : "neu.cdb");
+      ASSERT_TRUE(nastran ? nastrandaten_schreiben(neu) : ansysdaten_schreiben(neu, 1));
+      std::string verluste;
+      for (const std::string& meldung : lesemeldungen_abholen().erste) verluste += meldung;
+      EXPECT_EQ(verluste, nastran ? f.bulk_data : f.archiv);
+      EXPECT_TRUE(einlesen(neu).empty());
+      EXPECT_EQ(kraft(1), std::pair(4.f, 0.f));
+      const int lager =
+          ersten_suchen(randbedingungen_anzahl(), [](int i) { return randbedingungstyp_lesen(i) == R_VERSCHIEBUNG; });
+      ASSERT_GT(lager, 0);
+      EXPECT_EQ(integer2float(randbedingungen_lesen(lager)[RW_WERT]), 0.2f);
     }
 }

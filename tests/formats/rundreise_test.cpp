@@ -6,6 +6,7 @@
 
 #include "formats/abaqus_schreiben.h"
 #include "formats/ansys.h"
+#include "formats/fremdlastfaelle.h"
 #include "formats/lesemeldungen.h"
 #include "formats/nastrandeck.h"
 #include "model/element.h"
@@ -18,8 +19,8 @@ using namespace korvex;
 
 namespace {
 
-// Load case, numbers of the nodes of a place, and direction: to the sum of what acts there. Pressures have direction 0,
-// supports count from 11.
+// Load case, numbers of the nodes of a place, and direction: to the sum of what acts there during the run. Pressures have
+// direction 0, supports count from 11.
 using Wirkungen = std::map<std::tuple<int, std::set<int>, int>, float>;
 
 Wirkungen wirkungen() {
@@ -31,6 +32,7 @@ Wirkungen wirkungen() {
     const int* r = randbedingungen_lesen(i);
     const int typ = r[RW_TYP], stelle = r[RW_STELLE];
     const float wert = typ == R_AMPLITUDE ? 0 : i2f(&r[RW_WERT]);
+    if (typ == R_PUNKTLAST && r[RW_AMPLITUDE] && lastfall_der_amplitude(r[RW_AMPLITUDE]) > berechnungsdauer()) continue;
     if (typ == R_PUNKTLAST)
       for (const int k : zielknoten(r)) alle[{faelle[r[RW_AMPLITUDE]], {knotennummer_lesen(k)}, stelle}] += wert;
     if (typ == R_VERSCHIEBUNG)
