@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <set>
+#include <utility>
 #include <vector>
 
 #include "model/element.h"
@@ -113,26 +115,41 @@ Bedingung halterung_bilden(const Nennungen& bedingungen, int neu, Knoten nachbar
   return neue;
 }
 
-// By node: whether heat flows there, so that a temperature between two others can be computed.
-std::vector<bool> leitende_knoten() {
-  std::vector<bool> leitet(static_cast<std::size_t>(knoten_anzahl()) + 1);
+// Two places with a temperature each: those of their sets where both are equally warm. Single nodes are one place then.
+using Orte = std::set<std::pair<int, int>>;
+Orte orte(const Nennungen& bedingungen, Knoten knoten, bool gleich_warm) {
+  Orte alle;
+  for (const int k : knoten) {
+    const int* b = randbedingungen_lesen(halterung_suchen(bedingungen, k, R_TEMPERATUR, 1));
+    alle.insert(gleich_warm ? std::pair(std::min(b[RW_ZIEL], 0), 0) : std::pair(b[RW_WERT], b[RW_AMPLITUDE]));
+  }
+  return alle;
+}
+
+// By new node: whether it lies inside a wall, in an element between two places with a temperature each. There the run computes
+// it. More temperatures are a field that goes on between them, and an element with a free node has its wall behind that one.
+std::vector<bool> wandinneres_bestimmen(std::span<const int> zwischen, const Nennungen& bedingungen) {
+  std::vector<bool> innen(static_cast<std::size_t>(knoten_anzahl()) + 1);
   const auto temperatur = [](int i) { return randbedingungstyp_lesen(i) == R_TEMPERATUR; };
-  if (!ersten_suchen(randbedingungen_anzahl(), temperatur)) return leitet;
+  if (!ersten_suchen(randbedingungen_anzahl(), temperatur)) return innen;
+  std::vector<Knoten> nachbarn(innen.size());
+  zwischenknoten_besuchen(zwischen, [&](int neu, Knoten alte) { nachbarn[neu] = alte; });
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int property = elementproperty_lesen(e);
     if (!property || !(propertyphysik_lesen(property) & PHYSIK_TEMPERATUR)) continue;
-    for (const int k : zaehlinhalt(elementknoten_lesen(e))) leitet[k] = true;
+    const Knoten knoten = zaehlinhalt(elementknoten_lesen(e));
+    std::vector<int> ecken;  // of the element that was cut
+    for (const int& k : knoten) {
+      const Knoten alte = nachbarn[k].empty() ? Knoten(&k, 1) : nachbarn[k];
+      ecken.insert(ecken.end(), alte.begin(), alte.end());
+    }
+    if (!std::ranges::all_of(ecken, [&](int k) { return halterung_suchen(bedingungen, k, R_TEMPERATUR, 1); })) continue;
+    const bool gleich_warm = orte(bedingungen, ecken, false).size() == 1;
+    if (orte(bedingungen, ecken, gleich_warm).size() != 2) continue;
+    for (const int k : knoten)
+      if (orte(bedingungen, nachbarn[k], gleich_warm).size() == 2) innen[k] = true;
   }
-  return leitet;
-}
-
-// Who gives two sets a temperature each means two places, such as the sides of a wall. What lies between them is computed, while
-// temperatures of single nodes may be a field that goes on there.
-bool zwischen_zwei_orten(const Nennungen& bedingungen, Knoten nachbarn) {
-  std::vector<int> ziele;
-  for (const int k : nachbarn)
-    if (const int i = halterung_suchen(bedingungen, k, R_TEMPERATUR, 1)) ziele.push_back(randbedingungen_lesen(i)[RW_ZIEL]);
-  return std::ranges::all_of(ziele, [](int ziel) { return ziel < 0; }) && std::ranges::count(ziele, ziele[0]) < std::ssize(ziele);
+  return innen;
 }
 
 // Degrees of freedom that are held alike share a condition.
@@ -145,7 +162,7 @@ void aufnehmen(std::vector<Bedingung>& eigene, const Bedingung& neue) {
   eigene.push_back(neue);
 }
 
-void halten(const Nennungen& bedingungen, int neu, Knoten nachbarn, std::span<const int> sets, bool leitet) {
+void halten(const Nennungen& bedingungen, int neu, Knoten nachbarn, std::span<const int> sets, bool im_wandinneren) {
   const auto durch_set = [&](int typ, int stelle) {
     return std::ranges::any_of(bedingungen.am_knoten(nachbarn[0]), [&](int i) {
       const int* b = randbedingungen_lesen(i);
@@ -159,7 +176,7 @@ void halten(const Nennungen& bedingungen, int neu, Knoten nachbarn, std::span<co
   };
   for (const int i : bedingungen.am_knoten(nachbarn[0])) {
     const int typ = randbedingungstyp_lesen(i), maske = stellen(randbedingungen_lesen(i));
-    if (typ == R_TEMPERATUR && leitet && zwischen_zwei_orten(bedingungen, nachbarn)) continue;
+    if (typ == R_TEMPERATUR && im_wandinneren) continue;
     for (int stelle = 1; stelle && stelle <= maske; stelle <<= 1) {
       if (!(maske & stelle) || durch_set(typ, stelle) || gehalten(typ, stelle)) continue;
       const Bedingung neue = halterung_bilden(bedingungen, neu, nachbarn, typ, stelle);
@@ -205,7 +222,7 @@ void zwischenknoten_lagern(std::span<const int> zwischen) {
   });
   const Nennungen sets = sets_bestimmen(gefragt), bedingungen = bedingungen_bestimmen(gefragt),
                   kopplungen = starre_kopplungen_bestimmen(gefragt);
-  const std::vector<bool> leitende = leitende_knoten();
+  const std::vector<bool> wandinneres = wandinneres_bestimmen(zwischen, bedingungen);
   Neuzugaenge in_sets = neuzugaenge(knotenset_anzahl()), in_kopplungen = neuzugaenge(mpc_anzahl());
   zwischenknoten_besuchen(zwischen, [&](int neu, Knoten nachbarn) {
     const std::vector<int> gemeinsame_sets = gemeinsame_verwender(sets, nachbarn);
@@ -215,7 +232,7 @@ void zwischenknoten_lagern(std::span<const int> zwischen) {
     };
     beitreten(sets, gemeinsame_sets, in_sets);
     beitreten(kopplungen, gemeinsame_verwender(kopplungen, nachbarn), in_kopplungen);
-    halten(bedingungen, neu, nachbarn, gemeinsame_sets, leitende[neu]);
+    halten(bedingungen, neu, nachbarn, gemeinsame_sets, wandinneres[neu]);
   });
   sets_erweitern(in_sets);
   kopplungen_erweitern(in_kopplungen);

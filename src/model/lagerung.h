@@ -4,8 +4,8 @@
 //
 // A new node joins every node set that holds all of its neighbours, unless a point load names the set: the load would grow.
 // There, and where single nodes are held, it gets conditions of its own, between different values the one in between.
-// Supports, temperatures and flow conditions count; point loads do not. Between nodes of a rigid coupling it belongs to it. Where
-// heat flows, nodes between two sets with a temperature each get none: their own is computed.
+// Supports, temperatures and flow conditions count; point loads do not. Between nodes of a rigid coupling it belongs to it.
+// Inside a wall with one temperature on each side it gets none, if heat flows there: its own is computed.
 #pragma once
 
 #include <span>

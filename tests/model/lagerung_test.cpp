@@ -151,28 +151,44 @@ TEST(Lagerung, TemperaturfeldBleibtLinear) {
   }
 }
 
-// A wall between two sets conducts heat: what is inside gets its temperature from the run. Where nothing conducts, the
-// temperatures are a load, and where one side is given node by node, they may be a field.
+// What is inside a wall gets its temperature from the run, where heat flows. Its sides stay as warm as they are between the old
+// nodes, also where each half of a side is a set.
 TEST(Lagerung, InDerWandWirdDieTemperaturBerechnet) {
+  enum Angabe { SEITEN, HALBE_SEITEN, KNOTEN };
   const struct {
-    int physik;
-    bool einzeln, gehalten;
-  } faelle[] = {{PHYSIK_TEMPERATUR, false, false}, {PHYSIK_STRUKTUR, false, true}, {PHYSIK_TEMPERATUR, true, true}};
+    int physik, dicke;  // in elements
+    Angabe angabe;
+    float links[2], rechts;
+    bool innen;  // is held there
+  } faelle[] = {
+      {PHYSIK_TEMPERATUR, 1, SEITEN, {20, 20}, 0, false},       {PHYSIK_TEMPERATUR, 1, SEITEN, {20, 20}, 20, false},
+      {PHYSIK_TEMPERATUR, 1, HALBE_SEITEN, {20, 20}, 0, false}, {PHYSIK_TEMPERATUR, 1, KNOTEN, {20, 20}, 0, false},
+      {PHYSIK_STRUKTUR, 1, SEITEN, {20, 20}, 0, true},           // a load
+      {PHYSIK_TEMPERATUR, 1, HALBE_SEITEN, {20, 30}, 0, true},   // a field
+      {PHYSIK_TEMPERATUR, 2, HALBE_SEITEN, {20, 30}, 0, false},  // likewise, but free nodes are behind it
+  };
   for (const auto& f : faelle) {
+    SCOPED_TRACE(&f - faelle);
     Pruefnetz netz;
     const int property = property_schreiben("WAND", PROPERTY_SOLID, 0);
     propertyphysik_schreiben(property, f.physik);
-    netz.element(112, zelle(0, 0, 0), property);
-    std::vector<int> seiten[2];
-    for (int k = 1; k <= 8; ++k) seiten[knotenkoordinaten(k)[0] > 0].push_back(k);
-    bedingung(R_TEMPERATUR, -set("INNEN", seiten[0]), 1, 0, 20);
-    if (f.einzeln)
-      for (const int k : seiten[1]) bedingung(R_TEMPERATUR, k, 1, 0, 0);
-    else
-      bedingung(R_TEMPERATUR, -set("AUSSEN", seiten[1]), 1, 0, 0);
+    for (int i = 0; i < f.dicke; ++i) netz.element(112, zelle(i, 0, 0), property);
+    const float rechts = static_cast<float>(f.dicke);
+    const auto halten = [&](const char* name, float wert, auto dort) {
+      std::vector<int> knoten;
+      for (int k = 1; k <= knoten_anzahl(); ++k)
+        if (dort(knotenkoordinaten(k))) knoten.push_back(k);
+      if (f.angabe != KNOTEN) knoten = {-set(name, knoten)};
+      for (const int ziel : knoten) bedingung(R_TEMPERATUR, ziel, 1, 0, wert);
+    };
+    halten("LINKS", f.links[0], [&](const float* ort) { return ort[0] == 0 && (f.angabe != HALBE_SEITEN || ort[1] == 0); });
+    if (f.angabe == HALBE_SEITEN) halten("HINTEN", f.links[1], [](const float* ort) { return ort[0] == 0 && ort[1] > 0; });
+    halten("RECHTS", f.rechts, [&](const float* ort) { return ort[0] == rechts; });
     alle_halbieren();
-    ASSERT_EQ(knoten_anzahl(), 27);
-    for (int k = 1; k <= 27; ++k) EXPECT_EQ(gehalten(k, R_TEMPERATUR) != 0, f.gehalten || knotenkoordinaten(k)[0] != 0.5f) << k;
+    for (int k = 1; k <= knoten_anzahl(); ++k) {
+      const float x = knotenkoordinaten(k)[0];
+      EXPECT_EQ(gehalten(k, R_TEMPERATUR) != 0, f.innen || x == 0 || x == rechts) << k;
+    }
   }
 }
 
