@@ -152,6 +152,38 @@ std::vector<bool> wandinneres_bestimmen(std::span<const int> zwischen, const Nen
   return innen;
 }
 
+// By new node: the degrees of freedom in which it is free, though its neighbours are held. Between its supports a beam sags, but
+// in a plane frame each of its nodes is held out of the plane.
+std::vector<int> balkenfreiheiten(std::span<const int> zwischen) {
+  constexpr int alle = 63;
+  const std::size_t anzahl = static_cast<std::size_t>(knoten_anzahl()) + 1;
+  std::vector<int> frei(anzahl), gehalten(anzahl);
+  std::vector<bool> am_balken(anzahl), an_anderen(anzahl), neu(anzahl);
+  for (int e = 1; e <= element_anzahl(); ++e)
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) (elementtyp_lesen(e) == E_BALKEN ? am_balken : an_anderen)[k] = true;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (b[RW_TYP] != R_VERSCHIEBUNG) continue;
+    for (const int k : zielknoten(b)) gehalten[k] |= b[RW_STELLE];
+  }
+  zwischenknoten_besuchen(zwischen, [&](int k, Knoten) { neu[k] = true; });
+  int ueberall = alle;
+  for (std::size_t k = 1; k < anzahl; ++k)
+    if (am_balken[k] && !neu[k]) ueberall &= gehalten[k];
+  for (std::size_t k = 1; k < anzahl; ++k)
+    if (am_balken[k] && !an_anderen[k] && neu[k]) frei[k] = alle & ~ueberall;
+  return frei;
+}
+
+// By set: the degrees of freedom that it holds.
+std::vector<int> setlager_bestimmen() {
+  std::vector<int> lager(static_cast<std::size_t>(knotenset_anzahl()) + 1);
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (const int* b = randbedingungen_lesen(i); b[RW_TYP] == R_VERSCHIEBUNG && b[RW_ZIEL] < 0)
+      lager[-b[RW_ZIEL]] |= b[RW_STELLE];
+  return lager;
+}
+
 // Degrees of freedom that are held alike share a condition.
 void aufnehmen(std::vector<Bedingung>& eigene, const Bedingung& neue) {
   for (Bedingung& b : eigene) {
@@ -162,7 +194,7 @@ void aufnehmen(std::vector<Bedingung>& eigene, const Bedingung& neue) {
   eigene.push_back(neue);
 }
 
-void halten(const Nennungen& bedingungen, int neu, Knoten nachbarn, std::span<const int> sets, bool im_wandinneren) {
+void halten(const Nennungen& bedingungen, int neu, Knoten nachbarn, std::span<const int> sets, bool im_wandinneren, int frei) {
   const auto durch_set = [&](int typ, int stelle) {
     return std::ranges::any_of(bedingungen.am_knoten(nachbarn[0]), [&](int i) {
       const int* b = randbedingungen_lesen(i);
@@ -178,7 +210,8 @@ void halten(const Nennungen& bedingungen, int neu, Knoten nachbarn, std::span<co
     const int typ = randbedingungstyp_lesen(i), maske = stellen(randbedingungen_lesen(i));
     if (typ == R_TEMPERATUR && im_wandinneren) continue;
     for (int stelle = 1; stelle && stelle <= maske; stelle <<= 1) {
-      if (!(maske & stelle) || durch_set(typ, stelle) || gehalten(typ, stelle)) continue;
+      if (!(maske & stelle) || (typ == R_VERSCHIEBUNG && frei & stelle) || durch_set(typ, stelle) || gehalten(typ, stelle))
+        continue;
       const Bedingung neue = halterung_bilden(bedingungen, neu, nachbarn, typ, stelle);
       if (!neue.empty()) aufnehmen(eigene, neue);
     }
@@ -223,16 +256,18 @@ void zwischenknoten_lagern(std::span<const int> zwischen) {
   const Nennungen sets = sets_bestimmen(gefragt), bedingungen = bedingungen_bestimmen(gefragt),
                   kopplungen = starre_kopplungen_bestimmen(gefragt);
   const std::vector<bool> wandinneres = wandinneres_bestimmen(zwischen, bedingungen);
+  const std::vector<int> freiheiten = balkenfreiheiten(zwischen), setlager = setlager_bestimmen();
   Neuzugaenge in_sets = neuzugaenge(knotenset_anzahl()), in_kopplungen = neuzugaenge(mpc_anzahl());
   zwischenknoten_besuchen(zwischen, [&](int neu, Knoten nachbarn) {
-    const std::vector<int> gemeinsame_sets = gemeinsame_verwender(sets, nachbarn);
+    std::vector<int> gemeinsame_sets = gemeinsame_verwender(sets, nachbarn);
+    std::erase_if(gemeinsame_sets, [&](int s) { return (setlager[s] & freiheiten[neu]) != 0; });
     const auto beitreten = [neu](const Nennungen& nennungen, std::span<const int> neue, Neuzugaenge& in) {
       for (const int i : neue)
         if (!std::ranges::binary_search(nennungen.am_knoten(neu), i)) in[i].push_back(neu);
     };
     beitreten(sets, gemeinsame_sets, in_sets);
     beitreten(kopplungen, gemeinsame_verwender(kopplungen, nachbarn), in_kopplungen);
-    halten(bedingungen, neu, nachbarn, gemeinsame_sets, wandinneres[neu]);
+    halten(bedingungen, neu, nachbarn, gemeinsame_sets, wandinneres[neu], freiheiten[neu]);
   });
   sets_erweitern(in_sets);
   kopplungen_erweitern(in_kopplungen);

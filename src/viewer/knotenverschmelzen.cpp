@@ -249,7 +249,7 @@ struct Knotenpaare {
 //
 //      O | O'    Both sides of a contact are protected, and stand at one place. Beside a mirrored half a free node goes to that
 //    ----+----   one of them whose element shares a whole side with its own: O' to O, and U' to U. The first in the row would
-//      U | U'    take both, and weld the contact.
+//      U | U'    take both, and weld the contact. Sheets that lie on each other share their edges with both: each gets one.
 Knotenpaare paare_suchen(float abstand) {
   constexpr int ist_ziel = -1;
   const std::vector<int> knoten = suchknoten();
@@ -268,7 +268,8 @@ Knotenpaare paare_suchen(float abstand) {
       return std::ranges::any_of(elemente.am_knoten(b), [&](int f) { return teilen_seite(e, f, beisammen); });
     });
   };
-  std::vector<int> partner(ziele.size());  // by free node: the one of several protected ones to which it belongs
+  std::vector<int> partner(ziele.size());   // by free node: the one of several protected ones to which it belongs
+  std::vector<int> vergeben(ziele.size());  // by protected node: to how many
   for (const int b : knoten) {
     if (geschuetzt(b)) continue;
     std::vector<int> feste;
@@ -276,9 +277,10 @@ Knotenpaare paare_suchen(float abstand) {
       if (geschuetzt(a) && beisammen(a, b) && !in_einem_element(a, b) && !gelenke.verbinden(a, b)) feste.push_back(a);
     });
     if (feste.size() < 2) continue;
-    std::ranges::sort(feste);
-    const auto eigener = std::ranges::find_if(feste, [&](int a) { return benachbart(a, b); });
-    if (eigener != feste.end()) partner[b] = *eigener;
+    std::erase_if(feste, [&](int a) { return !benachbart(a, b); });
+    if (feste.empty()) continue;
+    partner[b] = std::ranges::min(feste, {}, [&](int a) { return std::pair(vergeben[a], a); });
+    ++vergeben[partner[b]];
   }
   for (const int a : knoten) {
     if (ziele[a] || partner[a]) continue;

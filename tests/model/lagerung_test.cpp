@@ -192,6 +192,26 @@ TEST(Lagerung, InDerWandWirdDieTemperaturBerechnet) {
   }
 }
 
+// Three beams in a plane, held out of it at each node, on three supports and with a free end: new nodes are held out of the plane
+// alone, or the beams could not sag.
+TEST(Lagerung, BalkenHaengenZwischenIhrenLagernDurch) {
+  constexpr int aus_der_ebene = 2, auflager = 4;
+  for (const bool durch_sets : {true, false}) {
+    SCOPED_TRACE(durch_sets);
+    Pruefnetz netz;
+    for (int x = 0; x < 3; ++x) netz.element(E_BALKEN, {{4 * x, 0, 0}, {4 * x + 4, 0, 0}});
+    if (durch_sets) {
+      bedingung(R_VERSCHIEBUNG, -set("ALLE", {1, 2, 3, 4}), aus_der_ebene, 0, 0);
+      bedingung(R_VERSCHIEBUNG, -set("LAGER", {1, 2, 3}), auflager, 0, 0);
+    } else {
+      for (int k = 1; k <= 4; ++k) bedingung(R_VERSCHIEBUNG, k, k < 4 ? aus_der_ebene | auflager : aus_der_ebene, 0, 0);
+    }
+    alle_halbieren();
+    ASSERT_EQ(knoten_anzahl(), 7);
+    for (int k = 1; k <= 7; ++k) EXPECT_EQ(gehalten(k), k < 4 ? aus_der_ebene | auflager : aus_der_ebene) << k;
+  }
+}
+
 // What becomes linear again gives its mid-side nodes up: sets forget them, and loads there are seen before.
 TEST(Lagerung, KantenmittenVerlassenIhreSets) {
   Pruefnetz netz;

@@ -185,28 +185,38 @@ TEST_F(Dialoge, KnotenDieGetrenntBleiben) {
       "Nachricht: es ist kein Knotenpaar ausgewaehlt\n");
 }
 
-// Two blocks in open contact, and their mirrored halves: merged in the plane between them, each half keeps to its own block.
+// Two parts in open contact, and their mirrored halves: merged in the plane between them, each half keeps to its own part. Blocks
+// lie one above the other, sheets in one place.
 TEST_F(Dialoge, KontakteBleibenOffen) {
-  const auto netz = [] {
-    Pruefnetz bloecke;
-    for (const auto& [x, z] : {std::pair{0, 0}, {0, 1}, {-1, 0}, {-1, 1}}) {
-      bloecke.orte.clear();
-      bloecke.element(E_HEXAEDER8, zelle(x, 0, z));
-    }
-    for (const auto& [name, erster] : {std::pair{"UNTEN", 5}, {"OBEN", 9}}) {
-      knotenset_schreiben(name);
-      for (int k = erster; k < erster + 4; ++k) knotensetknoten_schreiben(k);
-    }
-  };
-  const auto gemeinsame = [](int e, int f) {
-    const std::span<const int> eine = zaehlinhalt(elementknoten_lesen(e)), andere = zaehlinhalt(elementknoten_lesen(f));
-    return std::ranges::count_if(eine, [&](int k) { return std::ranges::count(andere, k) > 0; });
-  };
-  spielen(netz, {"MI_KnotenVerschmelzen", "BT_KnotenverschmelzenSuchradius", "EY_Knotenauswahl = 1 4 5 8 9 12 13 16",
-                 "BT_MenuSpeichern", [&] {
-                   for (const auto& [e, f, knoten] : {std::tuple{1, 3, 4}, {2, 4, 4}, {1, 2, 0}, {3, 4, 0}, {1, 4, 0}, {2, 3, 0}})
-                     EXPECT_EQ(gemeinsame(e, f), knoten) << e << " and " << f;
-                 }});
+  const struct {
+    int typ, hoehe, gemeinsame;
+    std::vector<int> unten, oben;
+    const char* auswahl;
+  } faelle[] = {{E_HEXAEDER8, 1, 4, {5, 6, 7, 8}, {9, 10, 11, 12}, "EY_Knotenauswahl = 1 4 5 8 9 12 13 16"},
+                {E_VIERECK4, 0, 2, {1, 2, 3, 4}, {5, 6, 7, 8}, "EY_Knotenauswahl = 1 4 5 8"}};
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.typ);
+    const auto netz = [&] {
+      Pruefnetz teile;
+      for (const auto& [x, z] : {std::pair{0, 0}, {0, f.hoehe}, {-1, 0}, {-1, f.hoehe}}) {
+        teile.orte.clear();
+        teile.element(f.typ, zelle(x, 0, z));
+      }
+      for (const auto& [name, knoten] : {std::pair{"UNTEN", f.unten}, {"OBEN", f.oben}}) {
+        knotenset_schreiben(name);
+        for (const int k : knoten) knotensetknoten_schreiben(k);
+      }
+    };
+    const auto gemeinsame = [](int e, int anderes) {
+      const std::span<const int> eine = zaehlinhalt(elementknoten_lesen(e)), andere = zaehlinhalt(elementknoten_lesen(anderes));
+      return std::ranges::count_if(eine, [&](int k) { return std::ranges::count(andere, k) > 0; });
+    };
+    spielen(netz, {"MI_KnotenVerschmelzen", "BT_KnotenverschmelzenSuchradius", f.auswahl, "BT_MenuSpeichern", [&] {
+                     for (int e = 1; e <= 4; ++e)
+                       for (int anderes = e + 1; anderes <= 4; ++anderes)
+                         EXPECT_EQ(gemeinsame(e, anderes), anderes == e + 2 ? f.gemeinsame : 0) << e << " and " << anderes;
+                   }});
+  }
 }
 
 // Two beams end at one place, and so do their copies. What a coupling joins with some freedom stays two nodes; what it makes
