@@ -65,6 +65,8 @@ void lastfaelle_einstellen(int anzahl) {
   gleitparameter_schreiben(P_SCHRITTWEITE, 1);
 }
 
+bool schritte_sind_lastfaelle() { return ist_statisch() && lastfaelle_getrennt(); }
+
 int lastfallanzahl() {
   const int kurvenfaelle = static_cast<int>(fallkurven().size());
   if (!ist_statisch()) return kurvenfaelle;
@@ -94,16 +96,6 @@ std::vector<float> lageranteile() {
     if (!ersten_suchen(faelle, [=](int k) { return lastanteil(i, k) != anteil; })) anteile[i] = anteil;
   }
   return anteile;
-}
-
-bool verlauf_geht_verloren(int amplitude, bool last) {
-  if (last && ((ist_statisch() && lastfaelle_getrennt()) || lastfall_der_amplitude(amplitude))) return false;
-  if (!ist_statisch()) return true;
-  const Zeitschritte schritte;
-  const float ende = amplitudenwert_bestimmen(schritte.ende(schritte.anzahl), amplitude);
-  for (long long i = 1; i < schritte.anzahl; ++i)
-    if (amplitudenwert_bestimmen(schritte.ende(i), amplitude) != ende) return true;
-  return false;
 }
 
 int lastfall_der_amplitude(int amplitude) {

@@ -19,15 +19,13 @@ void lastfaelle_einstellen(int anzahl);                    // several are solved
 //
 // Without LOADCASES the cases are the times 1, 2, ... if there are curves like the one above; else each load has its value at the
 // end of the run. Runs that aren't static have a case for each curve, if they have cases at all.
+bool schritte_sind_lastfaelle();
 int lastfallanzahl();                    // 0 = the run has none
 std::string lastfallname(int k);         // the curve that acts there alone, else "Lastfall2"
 float lastanteil(int amplitude, int k);  // how strongly a load with this curve acts in case k; without cases k is 1
 
 // Supports and temperatures are the same in all cases. By the index of their curve: its value there, 1 where the cases differ.
 std::vector<float> lageranteile();
-
-// Whether the run has steps that the written model lacks. Only loads may belong to load cases.
-bool verlauf_geht_verloren(int amplitude, bool last);
 
 int lastfall_der_amplitude(int amplitude);  // the place k of a load case's own amplitude, 0 for any other curve
 

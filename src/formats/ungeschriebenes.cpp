@@ -88,10 +88,12 @@ Auslassungsart fehlt_als(const Randbedingungsart& art) {
   return art.anzeige & lasten ? AUSGELASSENE_LAST : AUSGELASSENE_ANGABE;
 }
 
+// A written condition has one value, and keeps it all the time. Only loads may belong to load cases.
 bool verliert_verlauf(const int* r) {
   const Randbedingungsart& art = randbedingungsart(r[RW_TYP]);
-  return art.amplitude && r[RW_AMPLITUDE] && i2f(&r[RW_WERT]) != 0 &&
-         verlauf_geht_verloren(r[RW_AMPLITUDE], art.typ == R_PUNKTLAST || art.typ == R_FLAECHENLAST);
+  if (!art.amplitude || r[RW_AMPLITUDE] == 0 || i2f(&r[RW_WERT]) == 0) return false;
+  const bool last = art.typ == R_PUNKTLAST || art.typ == R_FLAECHENLAST;
+  return !last || !(schritte_sind_lastfaelle() || lastfall_der_amplitude(r[RW_AMPLITUDE]));
 }
 
 void bedingungen_nennen(std::initializer_list<int> geschriebene) {

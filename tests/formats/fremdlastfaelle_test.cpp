@@ -100,16 +100,16 @@ TEST(Fremdlastfaelle, JederSchrittIstEinFall) {
 
 // Without load cases a saved model holds what the run ends with: loads, and supports that move.
 TEST(Fremdlastfaelle, SonstZaehltDasEnde) {
-  const std::string haelfte = "*AMPLITUDE, NAME=HALB\n0., 0., 1., 0.5\n", nie = "*AMPLITUDE, NAME=NIE\n2., 0., 3., 1.\n",
+  const std::string haelfte = "*AMPLITUDE, NAME=HALB\n0., 0., 1., 0.5\n", nie = "*AMPLITUDE, NAME=NIE\n2., 0., 3., 1., 4., 0.\n",
                     lasten = "*BOUNDARY, AMPLITUDE=HALB\n1, 1, 1, 0.4\n*CLOAD, AMPLITUDE=HALB\n2, 1, 8.\n",
-                    verlauf = "Nicht geschrieben:\nFunktionsverlauf ";
+                    verlauf = "Nicht geschrieben:\nFunktionsverlauf HALB: 2 mal";
   const struct {
     std::string deck;
     std::string bulk_data, archiv;  // what each lacks
-  } faelle[] = {{haelfte + lasten + "*STATIC\n1., 1.\n", "", ""},
-                {haelfte + lasten + "*STATIC\n0.5, 1.\n", verlauf + "HALB: 2 mal", verlauf + "HALB: 2 mal"},
-                {haelfte + nie + lasten + "*CLOAD, AMPLITUDE=NIE\n2, 2, 3.\n*STATIC\n1., 1.\n", "",
-                 verlauf + "NIE (ohne diese Last): 1 mal"}};
+  } faelle[] = {{haelfte + lasten + "*STATIC\n1., 1.\n", verlauf, verlauf},
+                {haelfte + lasten + "*STATIC\n0.5, 1.\n", verlauf, verlauf},
+                {haelfte + nie + lasten + "*CLOAD, AMPLITUDE=NIE\n2, 2, 3.\n*STATIC\n1., 1.\n", verlauf,
+                 "Nicht geschrieben:\nFunktionsverlauf NIE (ohne diese Last): 1 mal\nFunktionsverlauf HALB: 2 mal"}};
   const Testdeck deck(IMPORT);
   for (const auto& f : faelle)
     for (const bool nastran : {true, false}) {
