@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 #include <span>
 
 #include "elements/schale_normalen.h"
@@ -48,6 +47,7 @@ Drehungsteilnahme kopplungsteilnahme(const int* kopplung) {
 // Across which plane of symmetry a node may lie: supports hold all but its turn about that axis. Many leave the spin of a sheet
 // to itself where it runs across the plane, and hold one rotation and the way. Without length where it is none.
 Vektor schnittachse(int knoten, const Halteachsen& drehungen, const Halteachsen& wege) {
+  if (wege.size() == 3) return {};  // clamped: in such a plane it may move
   if (drehungen.size() == 2) return kreuzprodukt(drehungen[0], drehungen[1]);
   if (drehungen.size() != 1 || wege.size() != 1 || std::abs(punktprodukt(drehungen[0], wege[0])) > schraeg) return {};
   const auto& [erste_gruppe, gruppen, drehung] = laufzustand.schalennormalen;
@@ -57,6 +57,12 @@ Vektor schnittachse(int knoten, const Halteachsen& drehungen, const Halteachsen&
     if (1 - 2 * quer * quer < glatte_kante || spin * spin > meint_den_spin) return {};
   }
   return wege[0];
+}
+
+// Then its other half would lie on it, without a fold: it isn't cut there, but held by an edge that may move in the plane.
+bool liegt_in_der_ebene(const Vektor& normale, const Vektor& achse) {
+  const double quer = punktprodukt(normale, achse);
+  return 2 * quer * quer - 1 > glatte_kante;
 }
 
 // A support that holds rotations has no say in them, one that turns a node about the normal of its shell has.
@@ -81,24 +87,24 @@ std::vector<bool> verbundene_knoten() {
   return verbunden;
 }
 
-// By node: a member of its part, the same for all. Joints hold parts together.
-std::vector<int> teile_bestimmen() {
-  std::vector<int> teile(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  std::iota(teile.begin(), teile.end(), 0);
-  const auto verbinden = [&](int a, int b) { teile[wurzel(teile, a)] = wurzel(teile, b); };
-  for (int e = 1; e <= element_anzahl(); ++e)
-    for (const int k : zaehlinhalt(elementknoten_lesen(e))) verbinden(k, elementknoten_lesen(e)[1]);
-  for (int i = 1; i <= kopplungs_anzahl(); ++i)
-    terme_besuchen(kopplungen_lesen(i), [&](int k, int, double) { verbinden(k, kopplungen_lesen(i)[2] / 10); });
-  for (int k = 1; k <= knoten_anzahl(); ++k) teile[k] = wurzel(teile, k);
-  return teile;
+// By node: its supports hold rotations, and no other node of its shells has such ones.
+std::vector<bool> einzeln_gehaltene(const std::vector<Halteachsen>& gehalten) {
+  std::vector<bool> einzeln(gehalten.size());
+  for (std::size_t k = 1; k < gehalten.size(); ++k) einzeln[k] = !gehalten[k].empty();
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(e));
+    if (!ist_schale(elementtyp_lesen(e)) || std::ranges::count_if(knoten, [&](int k) { return !gehalten[k].empty(); }) < 2)
+      continue;
+    for (const int k : knoten) einzeln[k] = false;
+  }
+  return einzeln;
 }
 
 // A support holds axes of the model, and a shell may lean from them. Then its tilt would give way to the support by a large spin,
 // which costs nothing: a clamped edge would be a hinge. So the spin of such a node is held as well. But
 //
-// - who turns a node, or is glued to it, turns its surface, too. So does the only node that keeps a part from turning. In a plane
-//   of symmetry nothing that is glued turns: half of a surface alone would drag it to its side.
+// - who turns a node, or is glued to it, turns its surface, too. So does a single held node: no neighbour keeps its surface from
+//   turning. In a plane of symmetry nothing that is glued turns: half of a surface alone would drag it to its side.
 // - nothing is left to hold where an axis is the normal, or almost.
 // - at a fold, also one in a plane of symmetry, each side holds the spin of the other.
 void gehaltene_spins_bestimmen() {
@@ -107,15 +113,13 @@ void gehaltene_spins_bestimmen() {
   if (std::ranges::all_of(gehalten, &Halteachsen::empty)) return;
   const std::vector<Halteachsen> schnitte = schnittebenen_suchen();
   const std::vector<bool> verbunden = verbundene_knoten();
-  const std::vector<int> teile = teile_bestimmen();
-  std::vector<int> halter(teile.size());  // by part: so many nodes
-  for (int k = 1; k <= knoten_anzahl(); ++k) halter[teile[k]] += !gehalten[k].empty();
+  const std::vector<bool> einzeln = einzeln_gehaltene(gehalten);
   for (int k = 1; k <= knoten_anzahl(); ++k) {
     if (gehalten[k].empty() || !erste_gruppe[k]) continue;
     const auto& [n, weitere] = gruppen[erste_gruppe[k]];
     double anteil = 0;
     for (const Vektor& a : gehalten[k]) anteil += punktprodukt(n, a) * punktprodukt(n, a) / punktprodukt(n, n);
-    if (halter[teile[k]] == 1)
+    if (einzeln[k])
       drehung[k] = WIRD_GEDREHT;
     else if (!weitere && anteil < meint_den_spin && drehung[k] != WIRD_GEDREHT)
       drehung[k] = verbunden[k] && schnitte[k].empty() ? WIRD_GEDREHT : WIRD_GEHALTEN;
@@ -196,6 +200,8 @@ std::vector<Halteachsen> schnittebenen_suchen() {
   for (int element = 1; element <= element_anzahl(); ++element) {
     if (!ist_schale(elementtyp_lesen(element))) continue;
     const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(element));
+    if (std::ranges::all_of(knoten, [&](int k) { return achsen[k] == Vektor{}; })) continue;
+    const Vektor normale = gewoelbte_normale(element, 0);
     for (const int k : knoten) {
       const Vektor& a = achsen[k];
       if (a == Vektor{}) continue;
@@ -208,7 +214,9 @@ std::vector<Halteachsen> schnittebenen_suchen() {
         const Vektor weg = knotenort(j) - knotenort(k);
         return std::abs(punktprodukt(weg, a)) <= schraeg * laenge(weg);
       };
-      if (std::ranges::any_of(knoten, [&](int j) { return ebenso_gehalten(j) && !liegt_quer(j); })) continue;
+      if (liegt_in_der_ebene(normale, a) ||
+          std::ranges::any_of(knoten, [&](int j) { return ebenso_gehalten(j) && !liegt_quer(j); }))
+        continue;
       for (const int j : knoten)
         if (j != k && mehr_gehalten(j) && liegt_quer(j)) achse_hinzufuegen(schnitte[j], a), achse_hinzufuegen(schnitte[k], a);
     }
@@ -222,7 +230,13 @@ void schalendrehungen_bestimmen() {
   gehaltene_spins_bestimmen();
 }
 
-bool schalenspin_ist_gebunden(int knoten) { return laufzustand.schalennormalen.drehung[knoten] == WIRD_GEDREHT; }
+// A joint doesn't ask for the spin, but for a hair where coordinates are rounded. With nothing to resist it, it would give way.
+double spinbindung(int knoten) {
+  constexpr double weich = 1e-4;  // from 1e-6 to 1e-2 the results are the same
+  const Drehungsteilnahme d = laufzustand.schalennormalen.drehung[knoten];
+  return d == WIRD_GEDREHT ? 1 : d == DREHT_GEKOPPELT ? weich : 0;
+}
+
 bool schalenspin_ist_gehalten(int knoten) { return laufzustand.schalennormalen.drehung[knoten] == WIRD_GEHALTEN; }
 
 bool schalenspin_ist_frei(int knoten) {

@@ -30,7 +30,7 @@ std::vector<Halteachsen> schnittebenen_suchen();
 
 void schalendrehungen_bestimmen();
 bool schalenspin_ist_frei(int knoten);      // the node may turn about the one normal of its shells, and nothing else holds it
-bool schalenspin_ist_gebunden(int knoten);  // a beam, a coupling or a moment turns it
+double spinbindung(int knoten);             // how firmly it follows its surface: 1 where a beam, a coupling or a moment turns it
 bool schalenspin_ist_gehalten(int knoten);  // its supports lean against the normal
 
 }  // namespace korvex

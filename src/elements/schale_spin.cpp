@@ -91,11 +91,11 @@ void spin_halten(const Schalenelement& e, int k, double steifigkeit, double* K, 
 
 void schalenspin_binden(const Schalenelement& e, double* K, double* f) {
   const std::span<const int> knoten = zaehlinhalt(e.knoten);
-  if (std::ranges::none_of(knoten, [](int k) { return schalenspin_ist_gebunden(k) || schalenspin_ist_gehalten(k); })) return;
+  if (std::ranges::none_of(knoten, [](int k) { return spinbindung(k) > 0 || schalenspin_ist_gehalten(k); })) return;
   mit_schalenknoten(e.anzahl, [&]<int N>() {
     const double steifigkeit = spinsteifigkeit<N>(e);
     for (int k = 0; k < N && steifigkeit > 0; ++k) {
-      if (schalenspin_ist_gebunden(e.knoten[k + 1])) knoten_binden<N>(e, k, steifigkeit, K, f);
+      if (const double bindung = spinbindung(e.knoten[k + 1]); bindung > 0) knoten_binden<N>(e, k, bindung * steifigkeit, K, f);
       if (schalenspin_ist_gehalten(e.knoten[k + 1])) spin_halten(e, k, steifigkeit, K, f);
     }
   });
