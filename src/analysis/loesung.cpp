@@ -4,6 +4,7 @@
 #include <cmath>
 #include <iterator>
 #include <memory>
+#include <numbers>
 #include <ranges>
 #include <span>
 #include <string>
@@ -19,6 +20,7 @@
 #include "analysis/stroemungsloesung.h"
 #include "analysis/stroemungspruefung.h"
 #include "elements/direktor.h"
+#include "elements/strukturelement.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
@@ -198,6 +200,39 @@ std::vector<double> lagerkraefte_bestimmen() {
   return f;
 }
 
+// By degree of freedom: what the ends of beams feel when they move on as the solution tells. That is what acts on them there,
+// whatever it comes from.
+std::vector<double> balkenkraefte_bestimmen() {
+  constexpr int werte = 12;
+  std::vector<double> x = laufzustand.reaktionen.loesung, kraefte(x.size());
+  abhaengige_werte_bestimmen(x.data(), true);
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    if (elementtyp_lesen(e) != E_BALKEN) continue;
+    double K[werte * werte], f[werte];
+    struktur_steifigkeitsmatrix_und_vektor_erzeugen(e, K, f);
+    const int* knoten = elementknoten_lesen(e);
+    const auto freiheitsgrad = [&](int i) { return ersterknotenfreiheitsgrad(knoten[1 + i / 6]) + i % 6; };
+    for (int i = 0; i < werte; ++i) {
+      double kraft = -f[i];
+      for (int j = 0; j < werte; ++j) kraft += K[werte * i + j] * x[freiheitsgrad(j)];
+      kraefte[freiheitsgrad(i)] += kraft;
+    }
+  }
+  return kraefte;
+}
+
+// Joints of a row whose places are rounded lie a little beside the line about which it spins. What arrives there turns it, and
+// nothing but the hold carries that: so much of its force is none.
+double drall_durch_rundung(const LosesTeil& teil, const Haltezeile& halt, const std::vector<double>& balkenkraefte) {
+  const Vektor weg = vektor(halt.weg.data()), achse = vektor(halt.weg.data() + 3);
+  double summe = 0;
+  for (const int k : teil.knoten) {
+    const double arm = laenge(weg + kreuzprodukt(achse, 1 / teil.groesse * (knotenort(k) - teil.kasten.mitte())));
+    if (arm <= teil.unschaerfe * laenge(achse)) summe += arm * laenge(vektor(&balkenkraefte[ersterknotenfreiheitsgrad(k)]));
+  }
+  return std::numbers::sqrt3 * summe / laenge(achse);  // the hold is the largest component of the axis
+}
+
 double gesamtlast_summieren(const std::vector<double>& f) {
   return last_summieren(std::views::iota(1, knoten_anzahl() + 1), bauteilgroesse(), f);
 }
@@ -289,12 +324,18 @@ bool lose_teile_freigeben() {
     Aussenlasten lasten = aeussere_lasten();
     kraefte = freie_last(std::move(lasten.kraefte)), druck = freie_last(std::move(lasten.druck));
   }
+  const std::vector<double> balkenkraefte =
+      std::ranges::any_of(teile, dreht_sich_nur) ? balkenkraefte_bestimmen() : std::vector<double>{};
   std::vector<LosesTeil> danach;
   Schwachstelle lose, getrieben;
   std::string rat;
   for (LosesTeil& teil : teile) {
     teil.last = std::max(teil.last, last_summieren(teil.knoten, teil.groesse, last));
-    Antrieb antrieb = antrieb_bestimmen(teil, gemessene_haltkraefte(teil, lagerkraefte), teil.last, gesamtlast);
+    std::vector<double> haltkraefte = gemessene_haltkraefte(teil, lagerkraefte);
+    if (dreht_sich_nur(teil))
+      for (std::size_t i = 0; i < haltkraefte.size(); ++i)
+        haltkraefte[i] = std::max(haltkraefte[i] - drall_durch_rundung(teil, teil.halte[i], balkenkraefte), 0.);
+    Antrieb antrieb = antrieb_bestimmen(teil, haltkraefte, teil.last, gesamtlast);
     if (allein)
       for (const Antrieb& a : {antrieb_der_last(teil, kraefte, druck), antrieb_der_last(teil, druck, kraefte)})
         if (antrieb.ueberschuss <= 0 && a.ueberschuss > 0) antrieb = a;
