@@ -39,6 +39,16 @@ inline std::vector<int> kopplung_beginnen(int typ, int knoten, int komponente) {
   return satz;
 }
 
+// A node that hangs beside or above a face may turn its lever itself. Then the record of its way has all of its own rotations,
+// whatever their factors are, and this is where they stand. 0 = it hasn't.
+inline int eigenen_hebel_suchen(const int* kopplung) {
+  if (kopplung[1] != KOPPLUNG_RBE3 || kopplung[2] % 10 > 3) return 0;
+  const int drehung = kopplung[2] / 10 * 10 + 4;
+  for (int j = 4; j + 4 < kopplung[0]; j += 2)
+    if (kopplung[j] == drehung && kopplung[j + 2] == drehung + 1 && kopplung[j + 4] == drehung + 2) return j;
+  return 0;
+}
+
 // The index of the coupling; 0 when it has no term besides the dependent one, which then stays free.
 inline int kopplung_speichern(std::vector<int>& satz) {
   if (satz.size() <= 4) return 0;

@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/fuehrungsknoten.h"
@@ -123,7 +124,8 @@ Vektor anteil_an_achsen(const Vektor& v, const std::vector<Vektor>& achsen) {
 }
 
 // Where a node is tied to a shell, the shell's own rotations turn it; only about the normal, where a shell has none, the ways
-// of its nodes do. On top of one of these nodes it is that node: there are no normals then.
+// of its nodes do. On top of one of these nodes it is that node: there are no normals then. Nor where nodes may turn far: there
+// their spin follows the surface, and the ways of a face that has tilted would look like a spin.
 //
 //      .-x-.       The sheet beside it bends between their nodes, and so does the tie. A straight one would lock:
 //    k1     k2       u(x) = sum w u(k) + 1/2 sum w theta(k) x (x - x(k))        x: the place below the tied node
@@ -151,7 +153,9 @@ Schalennaht schalennaht_bestimmen(int modus, const std::vector<Rbe3knoten>& knot
   if (knoten.size() < 3 || !std::ranges::all_of(knoten, [](const Rbe3knoten& k) { return k.grade == 6; })) return {};
   Schalennaht naht{true, std::vector<Vektor>(knoten.size()), mitte_bestimmen(knoten, &Rbe3knoten::gewicht),
                    knoten.size() > eine_flaeche ? -0.5 : 0.5};
-  if (std::ranges::any_of(knoten, [](const Rbe3knoten& k) { return std::abs(k.gewicht - 1) < daneben; })) return naht;
+  if ((modus == 1 && geometrisch_nichtlinear()) ||
+      std::ranges::any_of(knoten, [](const Rbe3knoten& k) { return std::abs(k.gewicht - 1) < daneben; }))
+    return naht;
   const Vektor n = normiert(kreuzprodukt(knoten[1].arm - knoten[0].arm, knoten[2].arm - knoten[0].arm));
   for (std::size_t i = 0; i < knoten.size(); ++i) naht.normalen[i] = modus == 1 ? spinachse(knoten[i].knoten, n) : n;
   return naht;
@@ -194,7 +198,7 @@ Anteile anteile_bestimmen(const std::vector<Rbe3knoten>& knoten, std::size_t num
 // Terms that do not count are left out. What counts is told by the largest one: with many nodes all are small. A rotation counts
 // by the way that it makes of an arm of this length, in any unit.
 void kopplung_schreiben(int referenz, std::size_t i, double arm, const std::vector<Rbe3knoten>& knoten,
-                        const std::vector<Anteile>& anteile) {
+                        const std::vector<Anteile>& anteile, bool eigener_hebel) {
   constexpr double vernachlaessigbar = 0.00001;
   const auto wirkung = [&](const Anteile& a, std::size_t j) {
     const double wert = std::abs(a[i][j]);
@@ -207,7 +211,8 @@ void kopplung_schreiben(int referenz, std::size_t i, double arm, const std::vect
   std::vector<int> satz = kopplung_beginnen(KOPPLUNG_RBE3, referenz, static_cast<int>(i) + 1);
   for (std::size_t k = 0; k < knoten.size(); ++k)
     for (int j = 0; j < std::min(6, knoten[k].grade); ++j)
-      if (const auto stelle = static_cast<std::size_t>(j); wirkung(anteile[k], stelle) > grenze)
+      if (const auto stelle = static_cast<std::size_t>(j);
+          wirkung(anteile[k], stelle) > grenze || (eigener_hebel && i < 3 && j >= 3 && knoten[k].knoten == referenz))
         kopplungsterm_anfuegen(satz, knoten[k].knoten, j + 1, -anteile[k][i][stelle]);
   kopplung_speichern(satz);
 }
@@ -308,7 +313,8 @@ void rbe3_zu_kopplungen_umwandeln(int modus, int mpc, int verlangte) {
   traegheit_ergaenzen(m, verborgen.achsen);
 
   const Schalennaht schale = naht ? schalennaht_bestimmen(modus, knoten) : Schalennaht{};
-  const bool dreht_selbst = naht && grade == 6 && maske == verschiebungen;
+  const bool dreht_weit = modus == 1 && geometrisch_nichtlinear() && laenge(hebel) > gerundet * weite;
+  const bool dreht_selbst = naht && grade == 6 && (maske == verschiebungen || dreht_weit);
   std::vector<Anteile> anteile;
   for (std::size_t k = 0; k < knoten.size(); ++k)
     anteile.push_back(anteile_bestimmen(knoten, k, m, verborgen, schale, dreht_selbst ? Vektor{0, 0, 0} : hebel));
@@ -329,7 +335,8 @@ void rbe3_zu_kopplungen_umwandeln(int modus, int mpc, int verlangte) {
   }
   const double arm = weite > 0 ? weite : laenge(hebel) > 0 ? laenge(hebel) : 1;
   for (int i = 0; i < std::min(6, grade); ++i)
-    if (maske >> i & 1) kopplung_schreiben(referenz, static_cast<std::size_t>(i), arm, knoten, anteile);
+    if (maske >> i & 1)
+      kopplung_schreiben(referenz, static_cast<std::size_t>(i), arm, knoten, anteile, dreht_selbst && dreht_weit);
 }
 
 void freiheitsgrade_markieren() {

@@ -21,39 +21,53 @@ namespace korvex {
 
 namespace {
 
-// {n, type, s and 1, r and -1, the rotations by which the arm turns and their factors}. They are those of r, or of s itself
-// where that is led by a node that is held. Terms stand in the order of their nodes.
-constexpr int abhaengiger = 2, erster_term = 4, mit_hebelarm = 11;
+// A rigid arm: {n, type, s and 1, r and -1, the rotations by which it turns and their factors}. They are those of r, or of s
+// itself where that is led by a node that is held. Terms stand in the order of their nodes.
+// In a joint s follows the place on a face instead of r (eigenen_hebel_suchen).
+constexpr int abhaengiger = 2, erster_term = 4, mit_hebelarm = 11, drehungsworte = 6;
 
 struct Hebelarm {
-  int richtung;          // 0 to 2
-  int anderer, gedreht;  // the node that it follows, and the one with whose rotations the arm turns
-  int drehungen;         // where these stand
-  Vektor arm;            // at rest
+  int richtung;   // 0 to 2
+  int gedreht;    // the node with whose rotations it turns
+  int drehungen;  // where these stand
+  Vektor arm;     // at rest
+
+  bool ist_drehung(int term) const { return term >= drehungen && term < drehungen + drehungsworte; }
 };
+
+double anteil(const int* kopplung, int term) { return -static_cast<double>(integer2float(kopplung[term + 1])); }
+
 Hebelarm hebelarm_lesen(const int* k) {
-  const bool drehungen_zuerst = k[erster_term] % 10 > 3;
-  const int drehungen = erster_term + (drehungen_zuerst ? 0 : 2), s = k[abhaengiger] / 10,
-            r = k[erster_term + (drehungen_zuerst ? 6 : 0)] / 10;
-  return {k[abhaengiger] % 10 - 1, r, k[drehungen] / 10, drehungen, knotenort(s) - knotenort(r)};
+  const int s = k[abhaengiger] / 10, drehungen_des_arms = k[erster_term] % 10 > 3 ? erster_term : erster_term + 2,
+            drehungen = k[1] == KOPPLUNG_RBE2 ? drehungen_des_arms : eigenen_hebel_suchen(k);
+  Hebelarm h{k[abhaengiger] % 10 - 1, k[drehungen] / 10, drehungen, {}};
+  for (int j = erster_term; j < k[0]; j += 2)
+    if (k[j] % 10 == k[abhaengiger] % 10) h.arm = h.arm + anteil(k, j) * (knotenort(s) - knotenort(k[j] / 10));
+  return h;
 }
 
-bool ist_hebelarm(const int* kopplung) { return kopplung[1] == KOPPLUNG_RBE2 && kopplung[0] == mit_hebelarm; }
+bool ist_hebelarm(const int* kopplung) {
+  return (kopplung[1] == KOPPLUNG_RBE2 && kopplung[0] == mit_hebelarm) || eigenen_hebel_suchen(kopplung);
+}
 
 double wert_bestimmen(const int* kopplung, Knotenstand stand) {
   if (mittelbewegung_dreht_sich(kopplung)) return mittelbewegung_bestimmen(kopplung, stand);
   if (kopplung[1] == KOPPLUNG_BALKENREIHE) return balkenfuss_bestimmen(kopplung, stand);
   if (kopplung[1] == KOPPLUNG_ZYLINDERLAGER) return zylinderlager_bestimmen(kopplung, stand);
-  const auto [richtung, anderer, gedreht, drehungen, arm] = hebelarm_lesen(kopplung);
-  double ableitung[3][3];
-  return komponente(knotenweg(anderer, stand) + direktorweg(arm, knotendrehung(gedreht, stand), true, ableitung), richtung);
+  const Hebelarm h = hebelarm_lesen(kopplung);
+  double ableitung[3][3], wert = komponente(direktorweg(h.arm, knotendrehung(h.gedreht, stand), true, ableitung), h.richtung);
+  for (int j = erster_term; j < kopplung[0]; j += 2) {
+    const int k = kopplung[j] / 10, d = kopplung[j] % 10 - 1;
+    if (!h.ist_drehung(j)) wert += anteil(kopplung, j) * komponente(d < 3 ? knotenweg(k, stand) : knotendrehung(k, stand), d % 3);
+  }
+  return wert;
 }
 
 void faktoren_anpassen(int* kopplung) {
   if (mittelbewegung_dreht_sich(kopplung)) return mittelbewegung_anpassen(kopplung);
   if (kopplung[1] == KOPPLUNG_BALKENREIHE) return balkenfuss_anpassen(kopplung);
   if (kopplung[1] == KOPPLUNG_ZYLINDERLAGER) return zylinderlager_anpassen(kopplung);
-  const auto [richtung, anderer, gedreht, drehungen, arm] = hebelarm_lesen(kopplung);
+  const auto [richtung, gedreht, drehungen, arm] = hebelarm_lesen(kopplung);
   double ableitung[3][3];
   direktorweg(arm, knotendrehung(gedreht, JETZT), true, ableitung);
   for (int j = 0; j < 3; ++j) kopplung[drehungen + 2 * j + 1] = float2integer(static_cast<float>(-ableitung[richtung][j]));
@@ -63,7 +77,7 @@ constexpr int geschwindigkeiten = 2, beschleunigungen = 3;  // sets of the node 
 
 // How the end of an arm that turns evenly is drawn to its beginning.
 double fliehbeschleunigung(const int* kopplung) {
-  const auto [richtung, anderer, gedreht, drehungen, arm] = hebelarm_lesen(kopplung);
+  const auto [richtung, gedreht, drehungen, arm] = hebelarm_lesen(kopplung);
   const float* v = knotenberechnungsgroessen(gedreht) + geschwindigkeiten * knotenfreiheitsgradanzahl(gedreht) + 3;
   double H[3][3], summe = 0;
   direktorkruemmung(arm, knotendrehung(gedreht, JETZT), modellachsen[richtung], H);
@@ -93,7 +107,7 @@ void zu_drehungen_addieren(double* matrix, int knoten, const double (*H)[3]) {
 }
 
 void arm_versteifen(double* matrix, const int* kopplung, const Vektor& kraft, const std::vector<int>& drehender) {
-  const auto [richtung, anderer, gedreht, drehungen, arm] = hebelarm_lesen(kopplung);
+  const auto [richtung, gedreht, drehungen, arm] = hebelarm_lesen(kopplung);
   const Vektor drehung = knotendrehung(gedreht, JETZT);
   double H[3][3];
   if (const int k = drehender[gedreht]; folgt_mittelbewegung(k))
