@@ -23,11 +23,9 @@
 #include "model/knoten.h"
 #include "model/mpc.h"
 #include "model/mpcgewichte.h"
-#include "model/netzrand.h"
 #include "model/property.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
-#include "model/rbe3.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
 
@@ -168,23 +166,11 @@ void starre_kopplung_pruefen(int mpc, double selber_ort) {
                                knotennummer_lesen(knoten[1])));
 }
 
-// What a tie makes of the rotations around it is linear.
-bool naht_haelt_drehungen(int mpc) {
-  return ist_naht(mpc) && (mpcfreiheitsgrad_lesen(mpc) & alle_drehungen) &&
-         strukturphysik.am_knoten(mpcknoten_lesen(mpc)[1]).anzahl > 3;
-}
-
 void kopplungen_pruefen() {
   constexpr double gerundet = 1e-4;  // by which few decimals shift a place, of the whole model
   Kasten modell;
   for (int k = 1; k <= knoten_anzahl(); ++k) modell.aufnehmen(knotenort(k));
   for (int m = 1; m <= mpc_anzahl(); ++m) starre_kopplung_pruefen(m, gerundet * modell.diagonale());
-  if (!geometrisch_nichtlinear()) return;
-  const auto am_rand = [](const Randbindung& r) { return r.freiheitsgrade & alle_drehungen && naht_haelt_drehungen(r.mpc); };
-  if (ersten_suchen(mpc_anzahl(), [](int m) { return !ist_netzrand(m) && naht_haelt_drehungen(m); }) ||
-      std::ranges::any_of(wirksame_raender(), am_rand))
-    berechnung_fehler(WARNUNG,
-                      " Verbundene Schalen und Balken rechnen an der Naht trotz\n NONLINEAR STRAIN mit kleinen Drehungen");
 }
 
 bool reibung_verlangt(int randbedingung) {

@@ -213,7 +213,7 @@ int fluid_struktur() {
   }
   ungenaue_loesungen_melden();
   wirkungslose_kontakte_melden();
-  if (!fehler_anzahl()) verlorenes_moment_melden(), kurze_stoesse_melden();
+  if (!fehler_anzahl()) verlorenes_moment_melden(), ungenaue_neigung_melden(), kurze_stoesse_melden();
   if (!fehler_anzahl()) werkstoffe_melden(), weichere_topologie_melden();
 
   ergebnisdatei_schliessen(korvex_ergebnisdatei());

@@ -1,6 +1,7 @@
 #include "solver/hebelarme.h"
 
 #include <cmath>
+#include <numbers>
 #include <numeric>
 #include <span>
 #include <vector>
@@ -250,6 +251,27 @@ void verlorenes_moment_melden() {
                     std::string(moment_verloren) +
                         formatiert("\n am Knoten > %i < sind es noch %.0f Prozent. Mit *KINEMATIC drehen sich die Hebelarme mit",
                                    knotennummer_lesen(knoten), 100 * anteil));
+}
+
+void ungenaue_neigung_melden() {
+  constexpr int drehungen = 0x38;
+  constexpr double grad = 180 / std::numbers::pi, spuerbar = 5;  // up to here less than 1 % of the angle is missing
+  if (!geometrisch_nichtlinear()) return;
+  int schiefster = 0;
+  double groesste = spuerbar;
+  for (int m = 1; m <= mpc_anzahl(); ++m) {
+    const std::span<const int> paare = zaehlinhalt(mpcknoten_lesen(m));
+    if (!ist_naht(m) || !(mpcfreiheitsgrad_lesen(m) & drehungen) || bewegungsfreiheitsgrade(paare[0]) <= 3) continue;
+    bool auf_solid = true;
+    for (std::size_t i = 2; i < paare.size(); i += 2) auf_solid &= bewegungsfreiheitsgrade(paare[i]) <= 3;
+    const double winkel = grad * laenge(knotendrehung(paare[0], JETZT));
+    if (auf_solid && winkel > groesste) groesste = winkel, schiefster = paare[0];
+  }
+  if (schiefster)
+    berechnung_fehler(WARNUNG, formatiert(" Schalen oder Balken, die auf Volumenelementen stehen, neigen sich nicht genau\n"
+                                          " mit diesen: am Knoten > %i < haben sie sich um %.0f Grad gedreht.\n"
+                                          " Bis 20 Grad sind es etwa 2 Prozent des Winkels, darueber mehr",
+                                          knotennummer_lesen(schiefster), groesste));
 }
 
 }  // namespace korvex

@@ -3,9 +3,8 @@
 //          s          A rigid arm d turns by the rotation vector t of r, as directors do (elements/direktor.h):
 //        / d            u(s) = u(r) + R(t) d - d
 //      r              Nodes of a distributing coupling turn that of its reference node (solver/mittelbewegung.h), those of a
-//      solid
-//                     the beams that it clamps (solver/balkenreihen.h). Cylindrical supports turn as well
-//                     (solver/zylinderlager.h).
+//                     solid the beams that it clamps (solver/balkenreihen.h). A node of a sheet or beam that hangs beside or
+//                     above a face turns its own. Cylindrical supports turn as well (solver/zylinderlager.h).
 //
 //   hebelarme_drehen(K, b);                        // before schurkomplement(K, b)
 //   if (hebelarm_dreht_sich(k)) verschiebung_am_hebelarm(k);
@@ -33,5 +32,8 @@ void hebelarme_beschleunigen();
 void hebelarme_drehen(double* matrix, const double* b);
 void verteilte_momente_messen(const double* b);
 void verlorenes_moment_melden();
+
+// Where a sheet or beam stands on solids, the small ways of a face tell how it turns.
+void ungenaue_neigung_melden();
 
 }  // namespace korvex
