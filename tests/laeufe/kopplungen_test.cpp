@@ -794,6 +794,35 @@ TEST(Kopplungen, GeklebteBlecheBiegenSichAlsEines) {
   }
 }
 
+// A doubler whose nodes miss those of its sheet by a hair: nothing but that asks for their spin.
+TEST(Kopplungen, DopplerMitHauch) {
+  constexpr const char* eben =
+      "1, 0, 0, 0\n2, 10, 0, 0\n3, 30, 0, 0\n4, 50, 0, 0\n5, 0, 10, 0\n6, 10, 10, 0\n7, 30, 10, 0\n8, 50, 10, 0\n"
+      "12, 10, 0, 1\n13, 30, 0, 1\n14, 50, 0, 1\n16, 10, 10, 1\n17, 30, 10, 1\n18, 50, 10, 1\n";
+  constexpr const char* hauch =
+      "1, 0, 4.5e-5, -3.6e-5\n2, 10.000045, -1.9e-5, -8e-6\n3, 30.000033, -9e-6, 5e-6\n4, 49.999953, 2.5e-5, 4e-6\n"
+      "5, -1.7e-5, 10.000029, -2e-5\n6, 9.999995, 9.999963, -1e-5\n7, 29.99997, 9.999976, 2.5e-5\n8, 49.999978, 9.999999, 4.8e-5\n"
+      "12, 10.000046, 2.2e-5, 1.000004\n13, 29.999978, -3.4e-5, 1.000047\n14, 50.000002, -3.8e-5, 1.000012\n"
+      "16, 10.000028, 10.000011, 1.000042\n17, 29.999954, 10.000003, 0.999996\n18, 49.999956, 10.000014, 1.000035\n";
+  std::vector<double> wege;
+  for (const char* knoten : {eben, hauch}) {
+    Lauf lauf;
+    ASSERT_EQ(
+        lauf.rechnen(
+            "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*NODE\n" + std::string(knoten) +
+            "*ELEMENT, TYPE=S4, ELSET=BLECH\n1, 1, 2, 6, 5\n2, 2, 3, 7, 6\n3, 3, 4, 8, 7\n" +
+            "*ELEMENT, TYPE=S4, ELSET=DOPPLER\n12, 12, 13, 17, 16\n13, 13, 14, 18, 17\n" +
+            "*SHELL SECTION, ELSET=BLECH, MATERIAL=M\n1.\n*SHELL SECTION, ELSET=DOPPLER, MATERIAL=M\n1.\n" +
+            "*ELSET, ELSET=UNTEN\n2, 3\n*ELSET, ELSET=OBEN\n12, 13\n*SURFACE, NAME=O\nOBEN, S1\n*SURFACE, NAME=U\nUNTEN, S1\n" +
+            "*TIE, NAME=T\nO, U\n*STEP\n*STATIC\n*BOUNDARY\n1, 1, 6\n5, 1, 6\n*CLOAD\n4, 3, -1.\n8, 3, -1.\n" +
+            "*NODE FILE\nU\n*END STEP\n"),
+        0)
+        << lauf.protokoll;
+    wege.push_back(lauf.werte(231).at(4)[2]);
+  }
+  EXPECT_NEAR(wege[1] / wege[0], 1, 1e-3);
+}
+
 TEST(Kopplungen, VerbindungOhneKnotenWirdGenannt) {
   const Quader unten({1, 1, 1}, {0, 0, 0}, {1, 1, 1}), daneben({1, 1, 1}, {5, 5, 1}, {6, 6, 2}, 101);
   for (const std::string art : {"FIXED", "CLOSED"}) {

@@ -168,6 +168,37 @@ TEST(LoseBewegungen, TraegerZwischenKugelgelenken) {
     }
 }
 
+// A beam on two supports carries a hinged span at its end, and has a load only by that joint. Both spin about themselves without
+// force. Rounded places turn the beam a little, and a torque drives it, also one that comes when the load is there already.
+//
+//                     ↓
+//   o────────o───o─────────o
+TEST(LoseBewegungen, GerbertraegerTraegtNurAmGelenk) {
+  const std::string schritte = "*AMPLITUDE, NAME=SPAET\n0., 0., 1., 0., 2., 1.\n*PARAMETER, NONLINEAR STRAIN, ITERATION=20\n";
+  const struct {
+    std::string parameter, analyse;
+    double moment;
+  } faelle[] = {{"", "*STATIC\n", 0}, {"", "*STATIC\n", 5e5}, {schritte, "*STATIC\n1., 2.\n", 5e5}};
+  double gerade = 0;
+  for (const Lage& lage : balkenlagen)
+    for (const auto& f : faelle) {
+      SCOPED_TRACE(testing::Message() << f.parameter << f.moment << " " << &lage - balkenlagen);
+      Lauf lauf;
+      const int status =
+          lauf.rechnen(f.parameter + stahl + balkenzug(lage, 1, {}, {6000, 0, 0}, 6, "40., 4.", {0, 1, 0}) +
+                       balkenzug(lage, 101, {6000, 0, 0}, {10000, 0, 0}, 4, "40., 4.", {0, 1, 0}) + gelenk("*EQUATION", 7, 101) +
+                       "*BOUNDARY\n1, 1, 3\n5, 1, 3\n105, 1, 3\n*CLOAD\n" + lage.last(103, 1, {0, 0, -1000}) +
+                       (f.parameter.empty() ? "" : "*CLOAD, AMPLITUDE=SPAET\n") + lage.last(3, 4, {f.moment, 0, 0}) + f.analyse +
+                       "*NODE FILE\nU\n");
+      ASSERT_EQ(status, f.moment != 0) << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl(verweigert), status) << lauf.protokoll;
+      if (status) continue;
+      EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+      if (gerade == 0) gerade = groesster_weg(lauf);
+      EXPECT_NEAR(groesster_weg(lauf) / gerade, 1, 2e-3);
+    }
+}
+
 // A frame with a brace of four beams between ball joints, whoever follows in them, also with a rigid splice in the brace. It is
 // as stiff as with a truss.
 //

@@ -202,6 +202,45 @@ TEST(Schalen, EineGehalteneDrehungMehrAendertNichts) {
     }
 }
 
+// What clamps an edge, also one that may move in the plane of the sheet, does so when the sheet isn't quite flat.
+TEST(Schalen, FastEbenIstWieEben) {
+  for (const std::string typ : {"S3", "S4", "S6", "S8R"})
+    for (const std::initializer_list<int>& rand : {std::initializer_list<int>{1, 2, 3, 4, 5}, {3, 4, 5}}) {
+      double eben = 0;
+      for (const double hauch : {0., 1e-5, 0.02}) {
+        const Schalennetz netz(typ, 6, 4, [&](double x, double y) {
+          return Ort{200 * x, 150 * y, hauch * std::sin(37 * x + 71 * y)};
+        });
+        Lauf lauf;
+        ASSERT_EQ(lauf.rechnen(netz.text.str() + section(210000, 0.3, 3) +
+                               schritt(netz.lager(bei(0, 0), rand) + "1, 1, 2\n29, 1, 1\n", "21, 3, -50.\n")),
+                  0)
+            << lauf.protokoll;
+        const double weg = lauf.werte(231)[21][2];
+        if (hauch == 0) eben = weg;
+        EXPECT_NEAR(weg / eben, 1, 0.01) << typ << ", " << rand.size() << " held, noise " << hauch;
+      }
+    }
+}
+
+// A leaning sheet is clamped at one corner and rests at another one. Where that is kept from turning as well, the sheet gives way
+// less, not more: it doesn't spin about the first.
+TEST(Schalen, EinzelnGehalteneEckeHaeltDasBlech) {
+  for (const std::string typ : {"S4", "S8R"}) {
+    const Schalennetz netz(typ, 8, 4, [](double x, double y) {
+      return Ort{100 * x, 50 * std::cos(pi / 6) * y, 50 * std::sin(pi / 6) * y};
+    });
+    std::vector<double> wege;
+    for (const std::string auflage : {"9, 3, 3\n", "9, 3, 4\n"}) {
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(netz.text.str() + section(210000, 0.3, 2) + schritt("1, 1, 6\n" + auflage, "45, 2, 10.\n")), 0)
+          << lauf.protokoll;
+      wege.push_back(std::hypot(lauf.werte(231)[45][0], lauf.werte(231)[45][1], lauf.werte(231)[45][2]));
+    }
+    EXPECT_LT(wege[1], wege[0]) << typ;
+  }
+}
+
 // Half of a sheet, cut in its plane of symmetry, bends as the whole one, whether its spin is held there or not: also where the
 // cut runs along the ridge of a roof, or through a second sheet that is glued on a dome.
 TEST(Schalen, HalbesBlechWieDasGanze) {
@@ -655,6 +694,46 @@ TEST(Schalen, VerbundeneHaelftenBiegenSichWeit) {
     EXPECT_NEAR(lauf.werte(231)[1009][2], 6.698, 0.03) << typ;
     EXPECT_NEAR(lauf.werte(231)[1009][0], -3.286, 0.03) << typ;
   }
+}
+
+// What is glued on a leaf spring turns with it, by 8 degrees: the spring sinks as much for its load as under a small one. The
+// sheets lie a hair beside each other.
+TEST(Schalen, GeklebtesDrehtSichMit) {
+  const auto knotenset = [](const char* name, const Schalennetz& netz) {
+    std::string text = std::string("*NSET, NSET=") + name + "\n";
+    for (const auto& [k, x] : netz.knoten) text += std::to_string(k) + "\n";
+    return text;
+  };
+  const std::function<Ort(double, double)> lamelle =
+                                               [](double x, double y) {
+                                                 return Ort{22.3 + 40 * x, 3.1 + 12 * y, 1.00004};
+                                               },
+                                           rippe = [](double x, double y) {
+                                             return Ort{96 + 8 * x, 3.07 + 13.86 * x, 8 * y + 0.00004};
+                                           };
+  for (const std::string typ : {"S3", "S4", "S8R"})
+    for (const auto& [name, form] : {std::pair{"doubler", lamelle}, {"rib", rippe}}) {
+      const Schalennetz feder(typ, 24, 4,
+                              [](double x, double y) {
+                                return Ort{120 * x, 20 * y, 0};
+                              }),
+          teil(typ, 4, 2, form, 2000);
+      std::vector<double> nachgiebigkeit;
+      for (const double kraft : {0.1, 10.}) {
+        Lauf lauf;
+        ASSERT_EQ(
+            lauf.rechnen(feder.text.str() + teil.text.str() + section(210000, 0.3, 1) + knotenset("FEDER", feder) +
+                         knotenset("TEIL", teil) + "*CONTACT, NAME=K, FIXED\nFEDER, TEIL\n" +
+                         "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n" +
+                         "*STEP\n*STATIC\n0.25, 1.\n*BOUNDARY\n" + feder.lager(bei(0, 0), {1, 2, 3, 4, 5, 6}) +
+                         "*CLOAD, AMPLITUDE=A\n75, 3, " + std::to_string(kraft) + "\n*NODE FILE, FREQUENCY=4\nU\n*END STEP\n"),
+            0)
+            << lauf.protokoll;
+        EXPECT_EQ(lauf.protokoll.find("WARNING"), std::string::npos) << lauf.protokoll;
+        nachgiebigkeit.push_back(lauf.werte(231)[75][2] / kraft);
+      }
+      EXPECT_NEAR(nachgiebigkeit[1] / nachgiebigkeit[0], 1, 0.03) << typ << ", " << name;
+    }
 }
 
 // A fin stands on a plate by its edge, both are whole parts of the joint. Drawn askew, its flat triangles are round by what their
