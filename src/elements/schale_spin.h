@@ -3,8 +3,9 @@
 //        |/ M         A shell does not resist the spin of its nodes about its normal, and nothing asks for it but at nodes in
 //     ___o___         whose rotations a beam, a coupling or a moment has a say. There the node turns with its surface: the
 //    /__/__/_/        shell's whole shear stiffness in its plane holds the difference. Less would let the mast swing by what
-//                     the mesh happens to be; everywhere, it would stiffen plates whose rotations are all held. Where supports
-//                     lean against the normal, a spring holds the spin: elements/schale_drehung.h tells where.
+//                     the mesh happens to be; everywhere, it would stiffen plates whose rotations are all held. Nodes in joints
+//                     follow their surface softly, since rounded coordinates ask a little for their spin. Where supports lean
+//                     against the normal, a spring holds it: elements/schale_drehung.h tells where.
 #pragma once
 
 #include <map>

@@ -196,7 +196,7 @@ Anteile anteile_bestimmen(const std::vector<Rbe3knoten>& knoten, std::size_t num
 }
 
 // Terms that do not count are left out. What counts is told by the largest one: with many nodes all are small. A rotation counts
-// by the way that it makes of an arm of this length, in any unit.
+// by the way that it makes of an arm of this length, in any unit. Who turns his own lever far needs all of his rotations for it.
 void kopplung_schreiben(int referenz, std::size_t i, double arm, const std::vector<Rbe3knoten>& knoten,
                         const std::vector<Anteile>& anteile, bool eigener_hebel) {
   constexpr double vernachlaessigbar = 0.00001;
@@ -272,7 +272,8 @@ void scharnier_einsetzen(int referenz, const Vektor& t, const Vektor& hebel, boo
   anteile.push_back(eigene);
 }
 
-// A tied sheet or beam that lies along the other part turns its lever itself: they bend together, each with its own rotations.
+// A tied sheet or beam that lies along the other part turns its lever itself: they bend together, each with its own rotations. So
+// does any that may turn far: solver/hebelarme.h keeps the length of its lever then.
 //
 //   ---o-------o---        u(o) = sum w u(k) + theta(o) x lever
 //      |       |
