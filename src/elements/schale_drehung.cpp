@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <numeric>
 #include <span>
 
 #include "elements/schale_normalen.h"
@@ -10,6 +12,7 @@
 #include "model/knoten.h"
 #include "model/kopplungssatz.h"
 #include "model/laufzustand.h"
+#include "model/matrizen.h"
 #include "model/mpc.h"
 #include "model/randbedingung.h"
 #include "model/randbedingungsziele.h"
@@ -87,24 +90,71 @@ std::vector<bool> verbundene_knoten() {
   return verbunden;
 }
 
-// By node: its supports hold rotations, and no other node of its shells has such ones.
-std::vector<bool> einzeln_gehaltene(const std::vector<Halteachsen>& gehalten) {
-  std::vector<bool> einzeln(gehalten.size());
-  for (std::size_t k = 1; k < gehalten.size(); ++k) einzeln[k] = !gehalten[k].empty();
-  for (int e = 1; e <= element_anzahl(); ++e) {
-    const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(e));
-    if (!ist_schale(elementtyp_lesen(e)) || std::ranges::count_if(knoten, [&](int k) { return !gehalten[k].empty(); }) < 2)
-      continue;
-    for (const int k : knoten) einzeln[k] = false;
+// By node: a member of its part, the same for all. Joints hold parts together.
+std::vector<int> teile_bestimmen() {
+  std::vector<int> teile(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  std::iota(teile.begin(), teile.end(), 0);
+  const auto verbinden = [&](int a, int b) { teile[wurzel(teile, a)] = wurzel(teile, b); };
+  for (int e = 1; e <= element_anzahl(); ++e)
+    for (const int k : zaehlinhalt(elementknoten_lesen(e))) verbinden(k, elementknoten_lesen(e)[1]);
+  for (int i = 1; i <= kopplungs_anzahl(); ++i)
+    terme_besuchen(kopplungen_lesen(i), [&](int k, int, double) { verbinden(k, kopplungen_lesen(i)[2] / 10); });
+  for (int k = 1; k <= knoten_anzahl(); ++k) teile[k] = wurzel(teile, k);
+  return teile;
+}
+
+// A way and a turn about the middle of a part, in parts of its size.
+struct Starrbewegung {
+  Vektor weg, drehung;
+};
+
+// What supports leave of the motions of a part when they hold its ways alone.
+std::vector<Starrbewegung> freie_bewegungen(const std::vector<Starrbewegung>& gehalten) {
+  constexpr int n = 6;
+  double A[n * n] = {}, V[n * n];
+  for (const auto& [w, d] : gehalten) {
+    const double zeile[] = {w.x, w.y, w.z, d.x, d.y, d.z};
+    for (int i = 0; i < n * n; ++i) A[i] += zeile[i / n] * zeile[i % n];
   }
-  return einzeln;
+  jacobiverfahren(n, 0, A, V);
+  std::vector<Starrbewegung> frei;
+  for (int i = 0; i < n && A[(n + 1) * i] <= schraeg * schraeg; ++i)
+    frei.push_back({{V[i], V[n + i], V[2 * n + i]}, {V[3 * n + i], V[4 * n + i], V[5 * n + i]}});
+  return frei;
+}
+
+// By node: without the rotations that its supports hold there, its part could turn about it, and not only by tilting its surface.
+std::vector<bool> drehpunkte_bestimmen(const std::vector<Halteachsen>& gehalten) {
+  constexpr double kippt_nur = 0.02;  // of the turn: so much of it a sheet that isn't quite flat has about its normal
+  const std::vector<int> teile = teile_bestimmen();
+  const std::vector<Halteachsen> wege = gehaltene_achsen(HAELT_WEGE);
+  std::vector<Kasten> kasten(teile.size());
+  for (int k = 1; k <= knoten_anzahl(); ++k) kasten[teile[k]].aufnehmen(knotenort(k));
+  const auto arm = [&](int k) {
+    const Kasten& teil = kasten[teile[k]];
+    return teil.diagonale() > 0 ? 1 / teil.diagonale() * (knotenort(k) - teil.mitte()) : Vektor{};
+  };
+  std::map<int, std::vector<Starrbewegung>> bewegungen;
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    for (const Vektor& a : wege[k]) bewegungen[teile[k]].push_back({a, kreuzprodukt(arm(k), a)});
+  for (auto& [teil, b] : bewegungen) b = freie_bewegungen(b);
+  std::vector<bool> drehpunkte(teile.size());
+  const auto& [erste_gruppe, gruppen, drehung] = laufzustand.schalennormalen;
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    if (gehalten[k].empty() || !erste_gruppe[k]) continue;
+    const Vektor n = normiert(gruppen[erste_gruppe[k]].summe);
+    drehpunkte[k] = std::ranges::any_of(bewegungen[teile[k]], [&](const Starrbewegung& b) {
+      return laenge(b.weg + kreuzprodukt(b.drehung, arm(k))) <= schraeg && std::abs(punktprodukt(b.drehung, n)) > kippt_nur;
+    });
+  }
+  return drehpunkte;
 }
 
 // A support holds axes of the model, and a shell may lean from them. Then its tilt would give way to the support by a large spin,
 // which costs nothing: a clamped edge would be a hinge. So the spin of such a node is held as well. But
 //
-// - who turns a node, or is glued to it, turns its surface, too. So does a single held node: no neighbour keeps its surface from
-//   turning. In a plane of symmetry nothing that is glued turns: half of a surface alone would drag it to its side.
+// - who turns a node, or is glued to it, turns its surface, too. So does a node about which its part would turn otherwise. In a
+//   plane of symmetry nothing that is glued turns: half of a surface alone would drag it to its side.
 // - nothing is left to hold where an axis is the normal, or almost.
 // - at a fold, also one in a plane of symmetry, each side holds the spin of the other.
 void gehaltene_spins_bestimmen() {
@@ -113,13 +163,13 @@ void gehaltene_spins_bestimmen() {
   if (std::ranges::all_of(gehalten, &Halteachsen::empty)) return;
   const std::vector<Halteachsen> schnitte = schnittebenen_suchen();
   const std::vector<bool> verbunden = verbundene_knoten();
-  const std::vector<bool> einzeln = einzeln_gehaltene(gehalten);
+  const std::vector<bool> drehpunkte = drehpunkte_bestimmen(gehalten);
   for (int k = 1; k <= knoten_anzahl(); ++k) {
     if (gehalten[k].empty() || !erste_gruppe[k]) continue;
     const auto& [n, weitere] = gruppen[erste_gruppe[k]];
     double anteil = 0;
     for (const Vektor& a : gehalten[k]) anteil += punktprodukt(n, a) * punktprodukt(n, a) / punktprodukt(n, n);
-    if (einzeln[k])
+    if (drehpunkte[k])
       drehung[k] = WIRD_GEDREHT;
     else if (!weitere && anteil < meint_den_spin && drehung[k] != WIRD_GEDREHT)
       drehung[k] = verbunden[k] && schnitte[k].empty() ? WIRD_GEDREHT : WIRD_GEHALTEN;

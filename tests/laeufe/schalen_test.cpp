@@ -241,6 +241,21 @@ TEST(Schalen, EinzelnGehalteneEckeHaeltDasBlech) {
   }
 }
 
+// A sheet on edge rests on two single nodes. Their rotations are held as well, but nothing there needs that: it bends as on
+// hinges.
+TEST(Schalen, EinzelneKnotenSindGelenkeInDerEbene) {
+  const Schalennetz netz("S4", 16, 4, [](double x, double y) { return Ort{200 * x, 20 * y, 0}; });
+  std::vector<double> wege;
+  for (const std::string lager : {"1, 1, 3\n17, 2, 3\n", "1, 1, 6\n17, 2, 6\n"}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(netz.text.str() + section(210000, 0.3, 2) + schritt(lager + "9, 3, 3\n77, 3, 3\n", "77, 2, -100.\n")),
+              0)
+        << lauf.protokoll;
+    wege.push_back(lauf.werte(231)[77][1]);
+  }
+  EXPECT_NEAR(wege[1] / wege[0], 1, 1e-3);
+}
+
 // Half of a sheet, cut in its plane of symmetry, bends as the whole one, whether its spin is held there or not: also where the
 // cut runs along the ridge of a roof, or through a second sheet that is glued on a dome.
 TEST(Schalen, HalbesBlechWieDasGanze) {
