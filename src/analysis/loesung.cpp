@@ -330,12 +330,13 @@ bool lose_teile_freigeben() {
   Schwachstelle lose, getrieben;
   std::string rat;
   for (LosesTeil& teil : teile) {
-    teil.last = std::max(teil.last, last_summieren(teil.knoten, teil.groesse, last));
+    const double groesste = std::max(teil.last, last_summieren(teil.knoten, teil.groesse, last));
+    if (iteration_lesen() == 1) teil.last = groesste;  // later ones add what is out of balance, which isn't a load
     std::vector<double> haltkraefte = gemessene_haltkraefte(teil, lagerkraefte);
     if (dreht_sich_nur(teil))
       for (std::size_t i = 0; i < haltkraefte.size(); ++i)
         haltkraefte[i] = std::max(haltkraefte[i] - drall_durch_rundung(teil, teil.halte[i], balkenkraefte), 0.);
-    Antrieb antrieb = antrieb_bestimmen(teil, haltkraefte, teil.last, gesamtlast);
+    Antrieb antrieb = antrieb_bestimmen(teil, haltkraefte, groesste, gesamtlast);
     if (allein)
       for (const Antrieb& a : {antrieb_der_last(teil, kraefte, druck), antrieb_der_last(teil, druck, kraefte)})
         if (antrieb.ueberschuss <= 0 && a.ueberschuss > 0) antrieb = a;

@@ -178,7 +178,7 @@ TEST(LoseBewegungen, GerbertraegerTraegtNurAmGelenk) {
   const struct {
     std::string parameter, analyse;
     double moment;
-  } faelle[] = {{"", "*STATIC\n", 0}, {"", "*STATIC\n", 5e5}, {schritte, "*STATIC\n1., 2.\n", 5e5}};
+  } faelle[] = {{"", "*STATIC\n", 0}, {"", "*STATIC\n", 5e5}, {schritte, "*STATIC\n1., 2.\n", 1e4}};
   double gerade = 0;
   for (const Lage& lage : balkenlagen)
     for (const auto& f : faelle) {
