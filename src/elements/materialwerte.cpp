@@ -47,18 +47,28 @@ double optimierungsdichte(int dimension, int element, const int* knoten, double 
 
 }  // namespace
 
+double zeilentemperatur(const int* tabelle, int breite, int zeile) {
+  const auto geschrieben = [=](int i) { return i2f(tabelle + 2 + i * breite + breite - 1); };
+  if (geschrieben(zeile) != keine_temperatur) return geschrieben(zeile);
+  const int zeilen = materialzeilen(tabelle, breite);
+  int naechste = 0;
+  while (naechste < zeilen && geschrieben(naechste) == keine_temperatur) ++naechste;
+  const bool unter_allen = zeile < naechste && (naechste == zeilen || geschrieben(naechste) <= 0);
+  return unter_allen ? keine_temperatur : 0;
+}
+
 void materialzeile_bestimmen(const int* tabelle, int breite, double temperatur, double* werte) {
   const int zeilen = materialzeilen(tabelle, breite);
   const int* zeile = tabelle + 2;
-  const auto zeilentemperatur = [&](int i) -> double { return i2f(zeile + i * breite + breite - 1); };
+  const auto T = [=](int i) { return zeilentemperatur(tabelle, breite, i); };
   int i = 0;
   double b = 0;
-  if (zeilen > 1 && temperatur > zeilentemperatur(zeilen - 1)) {
+  if (zeilen > 1 && temperatur > T(zeilen - 1)) {
     i = zeilen - 1;
-  } else if (zeilen > 1 && temperatur >= zeilentemperatur(0)) {
-    while (temperatur > zeilentemperatur(i + 1)) ++i;
-    const double spanne = zeilentemperatur(i + 1) - zeilentemperatur(i);
-    b = spanne > 0 ? (temperatur - zeilentemperatur(i)) / spanne : 0;
+  } else if (zeilen > 1 && temperatur >= T(0)) {
+    while (temperatur > T(i + 1)) ++i;
+    const double spanne = T(i + 1) - T(i);
+    b = spanne > 0 ? (temperatur - T(i)) / spanne : 0;
   }
   zeile += i * breite;
   for (int j = 0; j + 1 < breite; ++j) {

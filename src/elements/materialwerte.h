@@ -8,6 +8,12 @@
 
 namespace korvex {
 
+// The temperature of a row, from 0. One that names none holds at 0, where a part has no thermal strain. If it begins the table
+// and the next one isn't warmer than that, it holds below all others.
+//
+//   rows (7.8) (7.0, 100):   7.8 at 0      (7.8) (7.0, -50):   7.8 below -50
+double zeilentemperatur(const int* tabelle, int breite, int zeile);
+
 // The row that holds at a temperature; `breite` counts its values with the temperature, which is not written.
 void materialzeile_bestimmen(const int* tabelle, int breite, double temperatur, double* werte);
 inline int materialzeilen(const int* tabelle, int breite) { return (tabelle[0] - 1) / breite; }

@@ -24,6 +24,7 @@ struct Fliessgerade {
 struct Zeilengruppe {
   const int* zeile;
   int anzahl;
+  double T;
   double wert(int i, int j) const { return i2f(zeile + 3 * i + j); }
 
   // Through the rows around the strain. Behind the last row the last line goes on, unless it falls: it would end below zero,
@@ -56,19 +57,19 @@ struct Fliesskurve {
 
 // The nearest curves below and above the temperature, in whatever order they stand.
 Fliesskurve fliesskurve_bestimmen(const int* tabelle, double temperatur) {
-  const Zeilengruppe alle = {tabelle + 2, materialzeilen(tabelle, 3)};
+  const Zeilengruppe alle = {tabelle + 2, materialzeilen(tabelle, 3), 0};
   Fliesskurve kurve{tabelle[1] == KINEMATISCHE_VERFESTIGUNG, {}, {}, 0};
   auto& [kinematisch, unten, oben, gewicht] = kurve;
   for (int i = 0; i < alle.anzahl;) {
-    Zeilengruppe gruppe = {alle.zeile + 3 * i, 1};
-    const double T = gruppe.wert(0, 2);
-    while (++i < alle.anzahl && alle.wert(i, 2) == T) ++gruppe.anzahl;
-    if (T <= temperatur && (!unten.zeile || T > unten.wert(0, 2))) unten = gruppe;
-    if (T >= temperatur && (!oben.zeile || T < oben.wert(0, 2))) oben = gruppe;
+    Zeilengruppe gruppe = {alle.zeile + 3 * i, 1, zeilentemperatur(tabelle, 3, i)};
+    const double T = gruppe.T;
+    while (++i < alle.anzahl && alle.wert(i, 2) == gruppe.wert(0, 2)) ++gruppe.anzahl;
+    if (T <= temperatur && (!unten.zeile || T > unten.T)) unten = gruppe;
+    if (T >= temperatur && (!oben.zeile || T < oben.T)) oben = gruppe;
   }
   if (!unten.zeile) unten = oben;
   if (!oben.zeile) oben = unten;
-  if (const double spanne = oben.wert(0, 2) - unten.wert(0, 2); spanne > 0) gewicht = (temperatur - unten.wert(0, 2)) / spanne;
+  if (const double spanne = oben.T - unten.T; spanne > 0) gewicht = (temperatur - unten.T) / spanne;
   return kurve;
 }
 
@@ -241,7 +242,7 @@ double fliesskurvenende(int material) {
   double ende = 0;
   bool steigt = false;
   for (int i = 0; i < anzahl; ++i) {
-    const Zeilengruppe kurve = fliesskurve_bestimmen(tabelle, i2f(tabelle + 2 + 3 * i + 2)).unten;
+    const Zeilengruppe kurve = fliesskurve_bestimmen(tabelle, zeilentemperatur(tabelle, 3, i)).unten;
     ende = std::max(ende, kurve.wert(kurve.anzahl - 1, 1));
     steigt |= kurve.gerade(kurve.wert(kurve.anzahl - 1, 1)).H > 0;
   }

@@ -209,7 +209,7 @@ void materialtabelle_einlesen(int block, const Materialkeyword& m) {
     tabelle.resize(reihe + static_cast<std::size_t>(breite));
     float* werte = &tabelle[reihe];
     const float* vorige = reihe ? werte - breite : nullptr;
-    if (!vorige || fliesskurven) werte[breite - 1] = keine_temperatur;
+    werte[breite - 1] = keine_temperatur;
 
     const Deckstelle stelle = zeile;
     int gelesen = static_cast<int>(zeile.felder.size()), konstanten = werte_einlesen(zeile, 0, breite, werte);
@@ -226,8 +226,15 @@ void materialtabelle_einlesen(int block, const Materialkeyword& m) {
       abaqus_fehler(DEZIMALKOMMA, stelle, zeile.felder[n - 2], zeile.felder[n - 1]);
 
     if (gesetz->pruefen) gesetz->pruefen(werte, vorige, stelle);
-    const float temperatur = werte[breite - 1], davor = vorige ? vorige[breite - 1] : keine_temperatur;
-    if (!fliesskurven && temperatur < davor) abaqus_fehler(TEMPERATUR_FAELLT, stelle, temperatur);
+    if (fliesskurven || !vorige) continue;
+    // Behind the first row, none counts as 0. Of two rows for one temperature that nobody has given neither holds, unless they
+    // are the same.
+    float& temperatur = werte[breite - 1];
+    const float davor = vorige[breite - 1];
+    const bool ohne = temperatur == keine_temperatur, wiederholt = std::equal(vorige, vorige + breite - 1, werte);
+    if (ohne) temperatur = 0;
+    if (temperatur < davor || (ohne && !wiederholt && (davor == keine_temperatur || davor == 0)))
+      abaqus_fehler(TEMPERATUR_FAELLT, stelle, temperatur);
   }
   if (tabelle.empty()) return abaqus_fehler(DATEN_FEHLEN, kopf);
 

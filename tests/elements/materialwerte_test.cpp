@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "elements/plastizitaet.h"
 #include "model/element.h"
 #include "model/randbedingung.h"
 #include "model/topologie.h"
@@ -15,17 +16,58 @@ TEST(Materialwerte, TabelleUeberDerTemperatur) {
   const int zwei = material({{MATERIAL_DICHTE, {1, 7.8f, 0, 7, 100}}}), eine = material({{MATERIAL_DICHTE, {1, 5, 20}}});
   const int drei = material({{MATERIAL_DICHTE, {1, 1, 0, 4, 100, 2, 200}}});
   const int doppelt = material({{MATERIAL_DICHTE, {1, 3, 50, 9, 50}}});
+  const int ohne_und_warm = material({{MATERIAL_DICHTE, {1, 8, keine_temperatur, 6, 200}}}),
+            ohne_und_kalt = material({{MATERIAL_DICHTE, {1, 8, keine_temperatur, 6, -50}}});
   const int ohne = material({}), fremd = material({{MATERIAL_DICHTE, {2, 7, 0}}});
   struct {
     int material;
     double temperatur, dichte;
-  } const faelle[] = {{zwei, -10, 7.8}, {zwei, 0, 7.8},   {zwei, 50, 7.4}, {zwei, 100, 7}, {zwei, 150, 7},
-                      {eine, -300, 5},  {eine, 99, 5},    {drei, 100, 4},  {drei, 250, 2}, {drei, 150, 3},
-                      {doppelt, 50, 3}, {doppelt, 51, 9}, {ohne, 0, 0},    {fremd, 0, 0}};
+  } const faelle[] = {{zwei, -10, 7.8},
+                      {zwei, 0, 7.8},
+                      {zwei, 50, 7.4},
+                      {zwei, 100, 7},
+                      {zwei, 150, 7},
+                      {eine, -300, 5},
+                      {eine, 99, 5},
+                      {drei, 100, 4},
+                      {drei, 250, 2},
+                      {drei, 150, 3},
+                      {doppelt, 50, 3},
+                      {doppelt, 51, 9},
+                      {ohne, 0, 0},
+                      {fremd, 0, 0},
+                      {ohne_und_warm, -50, 8},
+                      {ohne_und_warm, 0, 8},
+                      {ohne_und_warm, 100, 7},
+                      {ohne_und_warm, 300, 6},
+                      {ohne_und_kalt, -300, 8},
+                      {ohne_und_kalt, -50, 6},
+                      {ohne_und_kalt, 20, 6}};
   for (const auto& f : faelle) {
     double dichte = -1;
     strukturdichte(f.material, f.temperatur, &dichte);
     EXPECT_NEAR(dichte, f.dichte, 1e-6) << f.material << " bei " << f.temperatur;
+  }
+}
+
+// Curves stand in any order. That without a temperature holds at 0, unless a cold one follows behind it.
+TEST(Materialwerte, FliesskurveOhneTemperatur) {
+  constexpr float ohne = keine_temperatur;
+  const struct {
+    std::vector<float> kurven;
+    double temperatur, fliessspannung;
+  } faelle[] = {
+      {{1, 240, 0, ohne, 340, 0.1f, ohne, 100, 0, 200, 150, 0.1f, 200}, 0, 240},
+      {{1, 240, 0, ohne, 340, 0.1f, ohne, 100, 0, 200, 150, 0.1f, 200}, 100, 170},
+      {{1, 400, 0, -50, 190, 0, ohne, 340, 0.1f, ohne, 400, 0, 200}, 0, 190},
+      {{1, 100, 0, 200, 240, 0, ohne}, 0, 240},
+      {{1, 240, 0, ohne, 300, 0, -50}, 0, 300},
+  };
+  const double zug[6] = {100};
+  for (const auto& f : faelle) {
+    modell_beginnen();
+    const int m = material({{MATERIAL_PLASTIZITAET, f.kurven}});
+    EXPECT_NEAR(100 / fliessanteil(m, f.temperatur, zug), f.fliessspannung, 1e-3) << f.kurven[1] << " bei " << f.temperatur;
   }
 }
 
