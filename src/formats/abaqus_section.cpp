@@ -229,6 +229,7 @@ void abaqussolidsection_einlesen(int block) {
 
 void abaqusmass_einlesen(int block) {
   Deckzeile zeile = keywordzeile(block);
+  const Deckstelle kopf = zeile;
   const auto [elset] = parameter_einlesen(zeile, {"ELSET"}, EINTRAG_DOPPELT, -50401);
   property_schreiben(propertyname_bestimmen(elset, massenmeldungen, zeile), PROPERTY_MASSE, 0);
 
@@ -239,6 +240,7 @@ void abaqusmass_einlesen(int block) {
     groesser_null(masse, 50404, zeile);
     feld = {0, float2integer(masse)};
   }
+  if (feld.size() == 1) abaqus_fehler(DATEN_FEHLEN, kopf);
   propertywerte_anhaengen(feld);
 }
 

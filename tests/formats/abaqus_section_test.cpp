@@ -45,6 +45,7 @@ TEST(AbaqusSection, Properties) {
       {"*SOLID SECTION, ELSET=P, MATERIAL=Alu\n,\n", 0, 50301, 2, {0}},
       {"*SOLID SECTION, ELSET=P, MATERIAL=Alu\n3.\n", 0, 50301, 2, {1, w(3)}},
       {"*MASS, ELSET=P\n2.\n3.\n", 0, 50401, 0, {1, w(3)}},
+      {"*MASS, ELSET=P\n", 1, 50401, 0, {0}},
   };
   for (const auto& fall : faelle) {
     const Testdeck deck;
