@@ -78,16 +78,16 @@ Schalennachbarn ueber_rippen_fortsetzen(const Abschnitte& a) {
   return nachbarn;
 }
 
-// What lies in a solid has the stress of the solid, and the row that clamps a sheet has only a part of what the sheet brings. But
-// a skin of another material bears on its own: the faces of a sandwich are its strength.
+// A sheet that lies in a solid has the stress of the solid, and the row that clamps one has only a part of what the sheet brings.
+// But a skin of another material bears on its own: the faces of a sandwich are its strength. So does every beam and bar.
 bool zaehlt_neben_volumen(const Abschnitte& a, std::span<const int> am_knoten, int element) {
-  if (!liegt_im_volumen(element, a.am_knoten)) return true;
   const auto art = [&a](int e) { return a.art[e]; };
+  if (art(element) != ABSCHNITT_SCHALE || !liegt_im_volumen(element, a.am_knoten)) return true;
   const auto material = [](int e) { return propertymaterial_lesen(elementproperty_lesen(e)); };
-  return art(element) == ABSCHNITT_SCHALE && std::ranges::none_of(am_knoten, [&](int e) {
-           return art(e) == ABSCHNITT_SOLID ? material(e) == material(element)
-                                            : art(e) == ABSCHNITT_SCHALE && !liegt_im_volumen(e, a.am_knoten);
-         });
+  return std::ranges::none_of(am_knoten, [&](int e) {
+    return art(e) == ABSCHNITT_SOLID ? material(e) == material(element)
+                                     : art(e) == ABSCHNITT_SCHALE && !liegt_im_volumen(e, a.am_knoten);
+  });
 }
 
 // The x axis of a section: the mean of those at the corners of its shells, as lines. Where these don't agree, as at the top of a

@@ -11,9 +11,9 @@
 //
 // A sheet has its faces where its first shell has them, however the others are numbered.
 //
-//     │ <- mast, sheet       Where solids are, a sheet or beam that leaves them counts beside them. What lies in one of them
-//   ┌─┴──┐                   doesn't: a skin, or the row of elements that clamps a mast inside. But a skin of another material
-//   │ ┆  │ <- clamps it      does, like the faces of a sandwich.
+//     │ <- mast, sheet       Where solids are, beams and bars count beside them, and so does a sheet that leaves them. One that
+//   ┌─┴──┐                   lies in them doesn't: a skin, or the row of elements that clamps a mast inside. But a skin of
+//   │ ┆  │ <- clamps it      another material does, like the faces of a sandwich.
 #pragma once
 
 #include <vector>

@@ -56,6 +56,30 @@ TEST(Abschnitte, GroessteSpannungWoTeileSichTreffen) {
   }
 }
 
+// A pile in soil: beams and bars along the edges of solids bear on their own, and are what breaks.
+TEST(Abschnitte, BalkenUndStaebeInSolids) {
+  const struct {
+    const char *typ, *section;
+  } faelle[] = {
+      {"B31", "*BEAM SECTION, ELSET=S, MATERIAL=STAHL, SECTION=CIRC\n1.\n0., 1., 0.\n*BOUNDARY\n1, 4, 6\n5, 4, 6\n9, 4, 6\n"},
+      {"T3D2", "*SOLID SECTION, ELSET=S, MATERIAL=STAHL\n3.\n"}};
+  for (const auto& f : faelle) {
+    std::ostringstream deck;
+    deck << "*NODE\n";
+    for (int i = 0; i < 12; ++i)
+      deck << i + 1 << ", " << 10 * (i / 4) << ", " << 10 * (i % 4 == 1 || i % 4 == 2) << ", " << 10 * (i % 4 > 1) << "\n";
+    deck
+        << "*ELEMENT, TYPE=C3D8R, ELSET=V\n1, 1, 2, 3, 4, 5, 6, 7, 8\n2, 5, 6, 7, 8, 9, 10, 11, 12\n*ELEMENT, TYPE=" << f.typ
+        << ", ELSET=S\n11, 1, 5\n12, 5, 9\n*MATERIAL, NAME=BODEN\n*ELASTIC\n100., 0.\n*MATERIAL, NAME=STAHL\n*ELASTIC\n210000., 0.\n"
+        << "*SOLID SECTION, ELSET=V, MATERIAL=BODEN\n*BOUNDARY\n";
+    for (int i = 0; i < 12; ++i) deck << i + 1 << ", 1, 1, " << 0.001 * (i / 4) << "\n" << i + 1 << ", 2, 3\n";
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(deck.str() + f.section + "*STATIC\n*NODE FILE\nNS\n"), 0) << lauf.protokoll;
+    for (const auto& [knoten, s] : lauf.werte(knotenspannung))
+      EXPECT_NEAR(mises(s), knoten % 4 == 1 ? 21 : 0.01, knoten % 4 == 1 ? 0.01 : 1e-4) << f.typ << " " << knoten;
+  }
+}
+
 // A soft core between steel sheets is stretched by a thousandth: its nodes show the sheets, which bear everything.
 TEST(Abschnitte, SchalenEinesSandwichs) {
   const Gitter kern{{4, 1, 1}, [](int i, int j, int k) { return Ort{10. * i, 10. * j, 5. * k}; }};
