@@ -185,6 +185,24 @@ bool spannungen_verlangt(int anforderung) {
   return (knoten || elemente) && berechnungen_lesen(anforderung)[4] >> (knoten ? +KG_SPANNUNG : +EG_SPANNUNG) & 1;
 }
 
+bool kontaktkraefte_verlangt(int anforderung) {
+  const int typ = berechnungstyp_lesen(anforderung);
+  return (typ == B_KNOTENDATEI || typ == B_KNOTENPROTOKOLL) && berechnungen_lesen(anforderung)[4] >> KG_KONTAKT & 1;
+}
+
+// What holds them together is couplings. Only contacts that may open know their forces.
+void fehlende_kontaktkraefte_melden() {
+  if (!ersten_suchen(berechnungen_anzahl(), kontaktkraefte_verlangt)) return;
+  std::string kontakte;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (b[RW_TYP] == R_KONTAKT_FEST || b[RW_TYP] == R_KONTAKT_GESCHLOSSEN)
+      kontakte +=
+          formatiert("\n die Knotensets > %s < und > %s <", knotensetname(b[KONTAKT_SLAVE]), knotensetname(b[KONTAKT_MASTER]));
+  }
+  if (!kontakte.empty()) berechnung_fehler(WARNUNG, std::string(kontakt_ohne_kraefte) + kontakte);
+}
+
 // Moments of inertia do not tell how far the edge is from the axis.
 void balkenspannungen_pruefen() {
   if (!ersten_suchen(berechnungen_anzahl(), spannungen_verlangt)) return;
@@ -309,6 +327,7 @@ void eingabegroessen_ueberpruefen() {
   schichten_pruefen();
   querliegende_solidschalen_melden();
   if (ersten_suchen(randbedingungen_anzahl(), reibung_verlangt)) berechnung_fehler(WARNUNG, std::string(kontakt_ohne_reibung));
+  fehlende_kontaktkraefte_melden();
   waerme_pruefen();
   kopplungen_pruefen();
   elemente_pruefen();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -138,26 +139,76 @@ std::string namen_der_kurven(const std::set<int>& kurven) {
   return namen;
 }
 
-// A curve that is 0 throughout is meant so.
-void ungenutzte_kurven_melden(const Zeitschritte& schritte) {
-  const auto nie = [&](int amplitude) {
-    const int* a = randbedingungen_lesen(amplitude);
-    bool spaeter = false;
-    for (int i = 5; a[2] == AMPLITUDE_TABELLE && i < 4 + a[3]; i += 2) spaeter |= integer2float(a[i]) != 0;
-    // A motion begins with what acts at 0.
-    for (long long i = berechnungsart() == BERECHNUNG_STATISCH ? 1 : 0; spaeter && i <= schritte.anzahl; ++i)
-      spaeter = amplitudenwert_bestimmen(schritte.ende(i), amplitude) == 0;
-    return spaeter;
+// How far a curve goes to either side of 0.
+struct Ausschlag {
+  float unten = 0, oben = 0;
+  void aufnehmen(float wert) { unten = std::min(unten, wert), oben = std::max(oben, wert); }
+  float groesster() const { return std::max(-unten, oben); }
+};
+
+struct Kurvenpunkt {
+  float zeit, wert;
+};
+std::vector<Kurvenpunkt> kurvenpunkte(int amplitude) {
+  const int* a = randbedingungen_lesen(amplitude);
+  std::vector<Kurvenpunkt> punkte;
+  for (int i = 4; a[2] == AMPLITUDE_TABELLE && i < 3 + a[3]; i += 2)
+    punkte.push_back({integer2float(a[i]), integer2float(a[i + 1])});
+  return punkte;
+}
+
+// Between its points a curve is straight: the steps beside these have the largest values that any step has. No step of *STATIC
+// ends at 0.
+Ausschlag ausschlag_der_schritte(const Zeitschritte& schritte, int amplitude) {
+  const long long erster = berechnungsart() == BERECHNUNG_STATISCH ? 1 : 0;
+  Ausschlag a;
+  const auto aufnehmen = [&](long long i) {
+    a.aufnehmen(amplitudenwert_bestimmen(schritte.ende(std::clamp(i, erster, schritte.anzahl)), amplitude));
   };
-  std::set<int> kurven;
+  aufnehmen(erster), aufnehmen(schritte.anzahl);
+  for (const Kurvenpunkt& p : kurvenpunkte(amplitude))
+    if (p.zeit >= 0 && p.zeit <= schritte.dauer)
+      for (const int daneben : {-1, 0, 1}) aufnehmen(std::llround(p.zeit / schritte.weite) + daneben);
+  return a;
+}
+
+// A curve that is 0 throughout is meant so.
+bool wirkt_nie(int amplitude, const Ausschlag& erreicht) {
+  return erreicht.groesster() == 0 &&
+         std::ranges::any_of(kurvenpunkte(amplitude), [](const Kurvenpunkt& p) { return p.wert != 0; });
+}
+
+// Where no step comes near the top of a curve, to either side; otherwise null.
+std::optional<Kurvenpunkt> verfehlte_spitze(const Zeitschritte& schritte, int amplitude, const Ausschlag& erreicht) {
+  constexpr float merklich = 0.05f;
+  const bool ab_null = berechnungsart() != BERECHNUNG_STATISCH;
+  std::vector<Kurvenpunkt> punkte = kurvenpunkte(amplitude);
+  std::erase_if(punkte, [&](const Kurvenpunkt& p) { return p.zeit > schritte.dauer || (ab_null ? p.zeit < 0 : p.zeit <= 0); });
+  Ausschlag ganz = erreicht;
+  for (const Kurvenpunkt& p : punkte) ganz.aufnehmen(p.wert);
+  const float fehlt = std::max(ganz.oben - erreicht.oben, erreicht.unten - ganz.unten);
+  if (fehlt <= merklich * ganz.groesster()) return std::nullopt;
+  const float spitze = fehlt == ganz.oben - erreicht.oben ? ganz.oben : ganz.unten;
+  return *std::ranges::find(punkte, spitze, &Kurvenpunkt::wert);
+}
+
+void ungenutzte_kurven_melden(const Zeitschritte& schritte) {
+  std::set<int> kurven, nie;
   for (int i = 1; i <= randbedingungen_anzahl(); ++i)
     if (bedingung_wirkt(i) || bewegtes_lager(i)) kurven.insert(randbedingungen_lesen(i)[RW_AMPLITUDE]);
   kurven.erase(0);
-  std::erase_if(kurven, [&](int a) { return !nie(a); });
-  if (!kurven.empty())
-    berechnung_fehler(WARNUNG, std::string(kurve_wirkt_nie) + namen_der_kurven(kurven) +
-                                   formatiert("\n die Berechnungsdauer ist > %s <, die Schrittweite > %s <",
-                                              zahltext(berechnungsdauer()), zahltext(schrittweite())));
+  std::string spitzen;
+  for (const int a : kurven) {
+    const Ausschlag erreicht = ausschlag_der_schritte(schritte, a);
+    if (wirkt_nie(a, erreicht))
+      nie.insert(a);
+    else if (const auto spitze = verfehlte_spitze(schritte, a, erreicht))
+      spitzen += formatiert("\n > %s <, sie liegt bei > %s <", amplitudenname(a), zahltext(spitze->zeit));
+  }
+  const std::string zeiten = formatiert("\n die Berechnungsdauer ist > %s <, die Schrittweite > %s <",
+                                        zahltext(berechnungsdauer()), zahltext(schrittweite()));
+  if (!nie.empty()) berechnung_fehler(WARNUNG, std::string(kurve_wirkt_nie) + namen_der_kurven(nie) + zeiten);
+  if (!spitzen.empty()) berechnung_fehler(WARNUNG, std::string(spitze_verfehlt) + spitzen + zeiten);
 }
 
 // A curve scales a value, and 0 times 0 still holds. A displacement of one load case that rests in the others is meant so.

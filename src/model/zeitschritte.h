@@ -14,7 +14,7 @@ namespace korvex {
 
 struct Zeitschritte {
   double weite = wie_geschrieben(schrittweite()), dauer = berechnungsdauer();
-  long long anzahl = std::llround(std::ceil(dauer / weite - 0.1));
+  long long anzahl = std::max(1LL, std::llround(std::ceil(dauer / weite - 0.1)));
   float ende(long long i) const { return static_cast<float>(std::min(static_cast<double>(i) * weite, dauer)); }
 };
 

@@ -96,6 +96,27 @@ TEST(Kontakt, GleicherDruckInJedemNetz) {
       }
 }
 
+// What glues two faces knows no force between them. Who asks for it reads so beside the zeros.
+TEST(Kontakt, GeklebteHabenKeineKontaktkraft) {
+  const struct {
+    const char* kontakt;
+    bool verlangt, warnung;
+  } faelle[] = {{", FIXED\nOBEN, UNTEN", true, true},
+                {", CLOSED SMALL SLIDING\nOBEN, UNTEN", true, true},
+                {", FIXED\nOBEN, UNTEN", false, false},
+                {"\nOBEN, UNTEN", true, false}};
+  for (const auto& f : faelle) {
+    Bloecke b{.kontakt = f.kontakt};
+    b.last = "*DLOAD\nLAST, P2, 1.\n";
+    std::string deck = b.deck();
+    if (!f.verlangt) deck.erase(deck.find(", CF"), 4);
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("haben keine Kontaktkraefte"), f.warnung) << f.kontakt;
+    EXPECT_EQ(kraft(lauf, b.fuge) > 1, f.verlangt && !f.warnung) << f.kontakt;
+  }
+}
+
 // Pushed down in the first step and lifted in the second.
 TEST(Kontakt, OeffnetSich) {
   for (const char* kontakt : {"\nOBEN, UNTEN", ", SMALL SLIDING\nOBEN, UNTEN"}) {

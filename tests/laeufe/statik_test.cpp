@@ -77,6 +77,33 @@ TEST(Statik, NurDerGedrueckteStabTraegt) {
   }
 }
 
+// A load whose top lies between two steps leaves no trace in any of them.
+TEST(Statik, SpitzeZwischenZweiZeitschritten) {
+  constexpr const char *spitze = "Kein Zeitschritt trifft die Spitze", *nie = "Lasten wirken nie";
+  const struct {
+    const char *kurve, *schritt, *warnung;
+  } faelle[] = {{"0., 0., 1., 1., 2., 0.", "*STATIC\n0.4, 2.\n", spitze},
+                {"0., 0., 1., 1., 2., 0.", "*STATIC\n0.25, 2.\n", ""},
+                {"0., 0., 1.02, 1., 2., 0.", "*STATIC\n0.25, 2.\n", ""},
+                {"0., 0., 1., 1., 2., 0.", "*PARAMETER, LOADCASES\n*STATIC\n1., 2.\n", ""},
+                {"0., 0., 0.5, 1., 1.5, -1., 2., 0.", "*STATIC\n0.25, 2.\n", ""},
+                {"0., 0., 0.5, 1., 1.2, -1., 1.4, 0.", "*STATIC\n0.5, 2.\n", spitze},
+                {"0., 0., 10., 1.", "*STATIC\n0.3, 1.\n", ""},
+                {"0., 3., 1., 1.", "*STATIC\n0.5, 1.\n", ""},
+                {"0., 0., 0.1, 1., 0.2, 0.", "*STATIC\n0.5, 1.\n", nie},
+                {"0., 1., 0.1, 0.", "*DYNAMIC\n0.5, 1.\n", ""},
+                {"0., 0., 1., 0.", "*STATIC\n0.5, 1.\n", ""}};
+  for (const auto& f : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen("*NODE\n1, 0, 0, 0\n2, 10, 0, 0\n*ELEMENT, TYPE=T3D2, ELSET=S\n1, 1, 2\n" + stahl +
+                           "*SOLID SECTION, ELSET=S, MATERIAL=M\n2.\n*AMPLITUDE, NAME=A\n" + f.kurve +
+                           "\n*BOUNDARY\n1, 1, 3\n2, 2, 3\n*CLOAD, AMPLITUDE=A\n2, 1, 100.\n" + f.schritt + "*NODE FILE\nU\n"),
+              0)
+        << lauf.protokoll;
+    for (const char* warnung : {spitze, nie}) EXPECT_EQ(lauf.anzahl(warnung), warnung == f.warnung) << f.kurve << f.schritt;
+  }
+}
+
 // A strut between a wall and a spring. What heat has stretched is no pull, and what the cold has shortened no pressure.
 TEST(Statik, DruckstabImWarmenUndKalten) {
   constexpr double EA = 420000, dehnung = 1.2e-3;  // by 100 degrees
