@@ -4,10 +4,12 @@
 #include <array>
 #include <cmath>
 
+#include "elements/aufbauart.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/property.h"
+#include "model/seiten.h"
 #include "model/sets.h"
 #include "model/text.h"
 #include "model/topologie.h"
@@ -74,12 +76,42 @@ std::array<double, 6> groesste_reaktionssumme(const std::vector<Ausgabepaar>& li
   return summe;
 }
 
+struct Reaktion {
+  Vektor ort, kraft, moment;
+};
+
+// The sum adds what stands in the rows. What the forces do about each other takes their levers: about the middle of the nodes
+// that carry something, where a part that moves far has them.
+void reaktionsmoment_anhaengen(std::string& text, const std::vector<Reaktion>& reaktionen) {
+  constexpr double winzig = 1e-5;  // beside the levers: coordinates have few digits
+  if (reaktionen.size() < 2 || zwei_felder()) return;
+  Vektor mitte{}, summe{};
+  double weite = 0;
+  for (const Reaktion& r : reaktionen) mitte = mitte + 1. / static_cast<double>(reaktionen.size()) * r.ort;
+  for (const Reaktion& r : reaktionen) weite = std::max(weite, laenge(r.ort - mitte));
+  std::string ort;
+  for (double* x : {&mitte.x, &mitte.y, &mitte.z}) {  // the moment is that about the point as it is written
+    float wert = 0;
+    const std::string zahl = zahltext(std::abs(*x) < winzig * weite ? 0.f : static_cast<float>(*x));
+    floatwert_lesen(zahl, &wert);
+    *x = wert;
+    ort += (ort.empty() ? "" : ", ") + zahl;
+  }
+  for (const Reaktion& r : reaktionen) summe = summe + r.moment + kreuzprodukt(r.ort - mitte, r.kraft);
+  const float werte[] = {static_cast<float>(summe.x), static_cast<float>(summe.y), static_cast<float>(summe.z)};
+  text += "     Moment" + std::string(3 * 11, ' ');
+  zahlen_anhaengen(text, werte, 3);
+  text += " um (" + ort + ")\n";
+}
+
 // Forces are followed by their sum; a contact table lists only the nodes in contact.
 void knotentabelle_anhaengen(std::string& text, const Knotentabelle& tabelle, const std::vector<Ausgabepaar>& liste) {
   const bool mit_summe = tabelle.bit == KG_REAKTION || tabelle.bit == KG_KONTAKT;
+  const bool verformt = aufbau_mit_grossen_wegen();
   std::array<double, 6> summe{};
+  std::vector<Reaktion> reaktionen;
   for (const Ausgabepaar& paar : liste) {
-    Knotenwerte werte;
+    Knotenwerte werte{};
     tabelle.zuweisen(paar.index, werte.data());
     if (tabelle.bit == KG_KONTAKT && werte == Knotenwerte{}) continue;
     text += formatiert("   %8i", paar.nummer);
@@ -87,6 +119,8 @@ void knotentabelle_anhaengen(std::string& text, const Knotentabelle& tabelle, co
     zahlen_anhaengen(text, werte.data(), tabelle.anzahl, tabelle.stellen);
     text += '\n';
     for (std::size_t i = 0; i < summe.size(); ++i) summe[i] += werte[i];
+    if (tabelle.bit == KG_REAKTION && werte != Knotenwerte{})
+      reaktionen.push_back({knotenort(paar.index, verformt), vektor(werte.data()), vektor(werte.data() + 3)});
   }
   if (!mit_summe) return;
   if (tabelle.bit == KG_REAKTION && zwei_felder()) summe = groesste_reaktionssumme(liste);
@@ -95,6 +129,7 @@ void knotentabelle_anhaengen(std::string& text, const Knotentabelle& tabelle, co
   text += knotenstrich + "      Summe";
   zahlen_anhaengen(text, gesamt.data(), tabelle.anzahl);
   text += '\n';
+  reaktionsmoment_anhaengen(text, reaktionen);
 }
 
 std::string elementsetzusatz(int elementset) {

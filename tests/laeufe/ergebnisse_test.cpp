@@ -111,6 +111,32 @@ TEST(Ergebnisse, ReaktionenStehenInJedemSchrittImGleichgewicht) {
   }
 }
 
+// 5 N across the end of a bar of 40. The line below the sum tells by which moment it is clamped, about the middle of the clamped
+// face; under large displacements with the lever of now. Nodes that carry nothing have no part in it.
+TEST(Ergebnisse, ReaktionenHabenEinMoment) {
+  const std::string schritt = einspannung + "*CLOAD\nRECHTS, 2, 1.25\n*NODE FILE\nU\n*NODE PRINT";
+  const struct {
+    std::string parameter, set;
+    bool gross;
+  } faelle[] = {{"", ", NSET=LINKS", false}, {"", "", false}, {"*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n", "", true}};
+  for (const auto& f : faelle) {
+    Balkenlauf lauf;
+    ASSERT_EQ(lauf.rechnen(40, 1, "*STEP\n" + f.parameter + "*STATIC\n" + schritt + f.set + "\nRF\n"), 0) << lauf.protokoll;
+    const std::vector<double> ende = lauf.werte(EB_VERSCHIEBUNG).at(401);
+    const std::size_t zeile = lauf.protokoll.find("     Moment ");
+    ASSERT_NE(zeile, std::string::npos) << lauf.protokoll;
+    double moment[3] = {};
+    char ort[40] = {};
+    std::sscanf(lauf.protokoll.c_str() + zeile, " Moment %lf %lf %lf um (%39[^)]", moment, moment + 1, moment + 2, ort);
+    EXPECT_NEAR(moment[2], -5 * (40 + (f.gross ? ende[0] : 0)), 0.6) << f.parameter << f.set;
+    EXPECT_STREQ(ort, "0.0, 0.5, 0.5");
+  }
+  Balkenlauf ein_knoten;
+  ASSERT_EQ(ein_knoten.rechnen(1, 1, statisch + einspannung + zug + "*NSET, NSET=EINER\n1\n*NODE PRINT, NSET=EINER\nRF\n"), 0);
+  EXPECT_EQ(ein_knoten.anzahl("Summe"), 1);
+  EXPECT_EQ(ein_knoten.anzahl("     Moment "), 0);
+}
+
 TEST(Ergebnisse, GehinderteWaermedehnungDruecktAufBeideEnden) {
   Balkenlauf lauf;
   ASSERT_EQ(lauf.rechnen(3, 1,
