@@ -340,6 +340,20 @@ void balken_masse(int element, double* matrix) {
   if (aufbau_mit_grossen_wegen()) an_drehvektoren_anpassen(verschiebungen, matrix);
 }
 
+void balken_rundungsfehler(int element, double temperatur, const double* verschiebungen, double rundung, float* fehler) {
+  std::fill_n(fehler, 2, 0.f);
+  Balken b;
+  if (!balken_lesen(element, &b)) return;
+  double K[12][12];
+  lokale_steifigkeit(b, temperatur, K);
+  for (int achse = 0; achse < 3; ++achse) {
+    double weg = 0;
+    for (int i = 0; i < 3; ++i) weg += std::abs(b.R[achse][i]) * (std::abs(verschiebungen[i]) + std::abs(verschiebungen[6 + i]));
+    float& f = fehler[achse > 0];
+    f = std::max(f, static_cast<float>(K[achse][achse] * rundung * weg));
+  }
+}
+
 void balkenbeschleunigung_lesen(int element, double* beschleunigung) {
   std::fill_n(beschleunigung, 12, 0.);
   const bool bewegt = !stationaer() || berechnungsart() == BERECHNUNG_MODAL_DYNAMISCH;

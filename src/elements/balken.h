@@ -35,6 +35,9 @@ void balken_elementergebnisse(int art, int nummer, int element, float* werte);
 // So the forces depend on its acceleration too, six values of each node: gravity, less what the beam goes along with.
 void balken_innere_kraefte(int element, double temperatur, const double* verschiebungen, const double* beschleunigung,
                            float* kraefte);
+// By how much the forces along it and across it may be off when each displacement is only known but for this part of itself. The
+// shorter a beam and the farther it moves, the less they say.
+void balken_rundungsfehler(int element, double temperatur, const double* verschiebungen, double rundung, float* fehler);
 void balkenbeschleunigung_lesen(int element, double* beschleunigung);  // of the run; 0 for modes and amplitudes
 
 }  // namespace korvex

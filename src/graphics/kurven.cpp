@@ -210,6 +210,26 @@ void kraftverlauf_zeichnen(int links, int oben, const Kraftverlauf& verlauf, flo
   beschriften(aussen, ende, zweiter, innen + schriftbreite(erster) > aussen && (anfang > 0) == (ende > 0));
 }
 
+std::string aufgerundet(float fehler) {
+  const float ziffer = fehler > 0 ? std::pow(10.f, std::floor(std::log10(fehler))) : 1;
+  return zahltext(std::ceil(fehler / ziffer) * ziffer);
+}
+
+// Below the diagrams, where it shows beside the largest force.
+void kraftfehler_zeichnen(float laengs, float quer, float groesste_kraft) {
+  constexpr float merklich = 0.05f;
+  if (!(std::max(laengs, quer) > merklich * groesste_kraft)) return;
+  const std::string N = aufgerundet(laengs), Q = aufgerundet(quer);
+  const std::string deutsch[] = {"Moegliche Fehler: N " + N + ", Qy und Qz " + Q,
+                                 "Querkraefte gelten nur in Balkenelementen, die",
+                                 "laenger sind als ein Fuenfzigstel des Traegers."},
+                    englisch[] = {"Possible errors: N " + N + ", Qy and Qz " + Q, "Shear forces only mean something in beam",
+                                  "elements longer than a fiftieth of the girder."};
+  stift({.farbe = schriftfarbe(), .tiefe = IMMER, .raum = BILD});
+  double y = hoehenrand + 9 * plothoehe() / 10 + 2 * zeilenhoehe;
+  for (const std::string& zeile : Sprache_lesen() == 1 ? englisch : deutsch) bildtext(seitenrand, y, zeile), y += zeilenhoehe;
+}
+
 }  // namespace
 
 void viewer_info_funktionsverlaeufe(int eintrag) {
@@ -268,6 +288,7 @@ void info_innere_kraefte(int eintrag) {
       kraftachsen_zeichnen(links, oben, name);
       kraftverlauf_zeichnen(links, oben, verlauf_lesen(paar), groesster > 0 ? groesster : 1);
     }
+    if (reihe == 0) kraftfehler_zeichnen(e.gleit(15), e.gleit(16), groesster);
   }
 }
 

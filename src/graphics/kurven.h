@@ -28,7 +28,8 @@ struct Kurvenwerte {
 };
 std::vector<int> kurveneintrag(std::vector<float> x, std::vector<Kurvenwerte> liste, int y_abschnitte, int logarithmisch);
 
-// Records {70100, 13, element, N, Qy, Qz, Mt, My, Mz at both ends}, from results/innere_kraefte.h.
+// Records {70100, 15, element, N, Qy, Qz, Mt, My, Mz at both ends, by how much N may be off, and Qy and Qz}, from
+// results/innere_kraefte.h.
 void info_innere_kraefte(int eintrag);
 
 }  // namespace korvex

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <limits>
 #include <optional>
 #include <string>
 #include <vector>
@@ -135,8 +136,9 @@ std::string_view fall_lesen(int element, double* verschiebungen, double* beschle
 
 }  // namespace
 
-std::string_view innere_kraefte_bestimmen(int modus, int element, float* kraefte) {
+std::string_view innere_kraefte_bestimmen(int modus, int element, float* kraefte, float* rundungsfehler) {
   std::fill_n(kraefte, 12, 0.f);
+  if (rundungsfehler) std::fill_n(rundungsfehler, 2, 0.f);
   const int typ = std::abs(elementtyp_lesen(element)), *knoten = elementknoten_lesen(element);
   if (typ != E_STAB && typ != E_BALKEN) return "";
   double verschiebungen[12] = {}, beschleunigung[12] = {}, temperatur = 0;
@@ -149,6 +151,8 @@ std::string_view innere_kraefte_bestimmen(int modus, int element, float* kraefte
     }
     if (const std::string_view grund = fall_lesen(element, verschiebungen, beschleunigung, &temperatur); !grund.empty())
       return grund;
+    if (rundungsfehler && typ == E_BALKEN)
+      balken_rundungsfehler(element, temperatur, verschiebungen, std::numeric_limits<float>::epsilon() / 2, rundungsfehler);
   } else {
     if (typ == E_BALKEN) balkenbeschleunigung_lesen(element, beschleunigung);
     temperatur = stuetzstellentemperatur(1, knoten, 0.5, 0, 0);

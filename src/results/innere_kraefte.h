@@ -15,6 +15,9 @@
 namespace korvex {
 
 // modus 1: result file, else the values of the solver. Returns why there is no answer, or nothing.
-std::string_view innere_kraefte_bestimmen(int modus, int element, float* kraefte);
+//
+// The file has displacements of seven digits, which say little of a short beam that moves far. rundungsfehler: by how much its
+// axial force may be off, and its shear forces.
+std::string_view innere_kraefte_bestimmen(int modus, int element, float* kraefte, float* rundungsfehler = nullptr);
 
 }  // namespace korvex

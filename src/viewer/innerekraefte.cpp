@@ -1,6 +1,6 @@
 // The forces and moments at both ends of a truss or beam, drawn beside it.
 //
-//   journal   {70100, 13, element, twelve values}   the last element that was picked
+//   journal   {70100, 15, element, twelve values, two errors}   the last element that was picked
 #include <algorithm>
 
 #include "formats/ergebnisverbindung.h"
@@ -46,11 +46,12 @@ constexpr Text unbekannt = "der angegebene Zugstab oder Balken existiert nicht";
 
 int zeigen(int element) {
   if (elementproperty_lesen(element) == 0) return ablehnen(unbekannt);  // without a cross-section there are no forces
-  float kraefte[12] = {};
-  if (const Text grund = innere_kraefte_bestimmen(1, element, kraefte); !grund.empty()) return ablehnen(grund);
+  float kraefte[12] = {}, fehler[2] = {};
+  if (const Text grund = innere_kraefte_bestimmen(1, element, kraefte, fehler); !grund.empty()) return ablehnen(grund);
   letzten_loeschen();
   std::vector<int> eintrag = {element};
   for (const float& wert : kraefte) eintrag.push_back(f2i(&wert));
+  for (const float& wert : fehler) eintrag.push_back(f2i(&wert));
   journal_eintragen(schluessel, eintrag);
   return 0;
 }

@@ -174,6 +174,17 @@ TEST_F(Kraefte, equal_forces_at_both_ends) {
   EXPECT_TRUE(hat_text("10.0"));
 }
 
+// Only where it matters beside the largest force.
+TEST_F(Kraefte, error_of_the_shear_forces) {
+  for (const float fehler : {0.f, 200.f, 300.f}) {
+    prepost_schliessen();
+    zeichenliste_leeren();
+    eintragen({0, 0, 5000, 5000, 0, 0, 0, 0, 0, 0, 0, 0, 20, fehler});
+    info_innere_kraefte(1);
+    EXPECT_EQ(hat_text("Moegliche Fehler: N 20.0, Qy und Qz 300.0"), fehler > 250) << fehler;
+  }
+}
+
 // The model and its colour scale show faintly behind the diagram.
 TEST_F(Kraefte, diagrams_lie_over_a_veil) {
   kurven_eintragen({{"v", {1, 2}}});
@@ -248,13 +259,15 @@ TEST(Kurvenszenen, inner_forces) {
   const std::vector<float> faelle[] = {{1200, 1200, -35.5f, -35.5f, 120, -80, 15000, 15000, -2500, 7800, 0, 910},
                                        {-123456, -98765, 1, 999, 3, -3, 1e-5f, 2e-5f, 1e-5f, 1e-5f, 0, 0},
                                        {0, 0, 0, 0, 60, -60, 0, 0, -5, -5, 0, 0},
+                                       {0, 0, -7117, -7117, 0, 0, 0, 0, 0, 0, -1.682e6f, -1.468e6f, 717, 19240},
                                        std::vector<float>(12)};
   for (const auto& werte : faelle)
     for (const auto& [breite, hoehe] : {std::pair(1000, 800), {800, 1001}}) {
-      const std::string name = std::string(werte[0] > 0   ? "kraefte"
-                                           : werte[0] < 0 ? "kraefte_breit"
-                                           : werte[4] > 0 ? "kraefte_gewicht"
-                                                          : "kraefte_null") +
+      const std::string name = std::string(werte.size() > 12 ? "kraefte_kurzer_balken"
+                                           : werte[0] > 0    ? "kraefte"
+                                           : werte[0] < 0    ? "kraefte_breit"
+                                           : werte[4] > 0    ? "kraefte_gewicht"
+                                                             : "kraefte_null") +
                                (breite < hoehe ? "_hoch" : "");
       liste_aufnehmen(
           name.c_str(),

@@ -61,3 +61,35 @@ TEST(InnereKraefte, BrauchenIhreErgebnisse) {
     }
   }
 }
+
+// The displacements of the file have seven digits. Short beams that move far make little of them, and their forces may be off by
+// no more than is told.
+TEST(InnereKraefte, KurzeBalken) {
+  constexpr int balken = 200;
+  for (const double neigung : {0., 0.5}) {
+    const double c = std::cos(neigung), s = std::sin(neigung);
+    std::ostringstream deck;
+    deck << "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*NODE\n";
+    for (int i = 0; i <= balken; ++i) deck << i + 1 << ", " << 30 * i * c << ", 0, " << 30 * i * s << "\n";
+    deck << "*ELEMENT, TYPE=B31, ELSET=B\n";
+    for (int i = 1; i <= balken; ++i) deck << i << ", " << i << ", " << i + 1 << "\n";
+    deck << "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n60.\n0., 1., 0.\n*BOUNDARY\n1, 1, 6\n*CLOAD\n"
+         << balken + 1 << ", 1, " << 5000 * s << "\n"
+         << balken + 1 << ", 3, " << -5000 * c << "\n*STATIC\n*NODE FILE\nU\n";
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(deck.str()), 0) << lauf.protokoll;
+    oeffnen(lauf);
+    for (const int satz : letzter_fall(EB_VERSCHIEBUNG)) ergebnis_markieren(satz, GEZEIGT);
+    float groesste_abweichung = 0;
+    for (int i = 1; i <= balken; ++i) {
+      float kraefte[12], fehler[2];
+      ASSERT_EQ(innere_kraefte_bestimmen(1, interne_elementnummer_bestimmen(i), kraefte, fehler), "");
+      const float abweichung = std::abs(std::hypot(kraefte[2], kraefte[4]) - 5000);
+      EXPECT_LE(std::abs(kraefte[0]), fehler[0] + 5) << i;
+      EXPECT_LE(abweichung, fehler[1] + 5) << i;
+      EXPECT_TRUE(i > 1 || fehler[1] < 50) << "where nothing moves, seven digits are enough";
+      groesste_abweichung = std::max(groesste_abweichung, abweichung);
+    }
+    EXPECT_GT(groesste_abweichung, 500) << "this girder would prove nothing";
+  }
+}
