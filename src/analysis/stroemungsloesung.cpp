@@ -304,6 +304,9 @@ void stroemungsgleichungen_loesen() {
     }
   }
   transportgleichungen_loesen(Amat_lesen(), Smat_lesen());
+  auto& loesung = laufzustand.gleichungsloesung;
+  const int transportschritte = loesung.iterationen;
+  const double transport_verfehlt = loesung.letzte;
   abhaengige_werte_bestimmen(x, true);
   std::vector<double> du(x, x + vektorlaenge());
 
@@ -315,6 +318,7 @@ void stroemungsgleichungen_loesen() {
     if (const int p = ersterknotenfreiheitsgrad(k) + DRUCK; fluidknoten(k)) b[p] = -volumenfehler[p];
   feste_entlasten(b);
   druckgleichung_loesen(Amat_lesen());
+  if (transport_verfehlt > loesung.letzte) loesung.iterationen = transportschritte, loesung.letzte = transport_verfehlt;
   abhaengige_werte_bestimmen(x, true);
 
   korrigieren(du, x, volumenfehler);

@@ -272,7 +272,8 @@ Anteile quotient(const Anteile& a, const Anteile& b) {
   return q;
 }
 
-// BiCGStab, each component with steps of its own: to them it is a system by itself.
+// BiCGStab, each component with steps of its own: to them it is a system by itself. One that is exact enough takes no more of
+// them: what is left of it are rounding errors, and quotients of these lead anywhere.
 Loesungsbericht transport_iterieren(Verfahren& v, const double* schief) {
   constexpr int wenigstens = 100;  // the direct solver bounds its steps at 1
   const int hoechstens = std::max(wenigstens, parameter_lesen(P_CG_ITERATIONEN));
@@ -287,27 +288,37 @@ Loesungsbericht transport_iterieren(Verfahren& v, const double* schief) {
     v.v.r = r;
   };
   const Anteile anfang = v.produkt(r, r);
-  Anteile rho = anfang;
+  Anteile rho = anfang, rest = quotient(anfang, anfang);
+  const auto wo_noetig = [&](Anteile schritt) {
+    for (int c = 0; c < komponenten; ++c)
+      if (rest[c] <= toleranz * toleranz) schritt[c] = 0;
+    return schritt;
+  };
   Loesungsbericht e;
   for (e.verfehlt = 1; e.iterationen < hoechstens && e.verfehlt > toleranz; ++e.iterationen) {
     faktor_einsetzen(p);
     v.transportieren(schief, z, q);
-    const Anteile alpha = quotient(rho, v.produkt(schatten.data(), q));
+    const Anteile alpha = wo_noetig(quotient(rho, v.produkt(schatten.data(), q)));
     v.fuer_alle_werte([&](int g, int c) { x[g] += alpha[c] * z[g], r[g] -= alpha[c] * q[g]; });
     faktor_einsetzen(r);
     v.transportieren(schief, z, t.data());
-    const Anteile omega = quotient(v.produkt(t.data(), r), v.produkt(t.data(), t.data()));
+    const Anteile omega = wo_noetig(quotient(v.produkt(t.data(), r), v.produkt(t.data(), t.data())));
     v.fuer_alle_werte([&](int g, int c) { x[g] += omega[c] * z[g], r[g] -= omega[c] * t[g]; });
-    const Anteile neu = v.produkt(schatten.data(), r), rest = quotient(v.produkt(r, r), anfang);
+    const Anteile neu = v.produkt(schatten.data(), r);
+    rest = quotient(v.produkt(r, r), anfang);
     Anteile beta = quotient(neu, rho);
     for (int c = 0; c < komponenten; ++c) beta[c] *= omega[c] == 0 ? 0 : alpha[c] / omega[c];
     v.fuer_alle_werte([&](int g, int c) { p[g] = r[g] + beta[c] * (p[g] - omega[c] * q[g]); });
     rho = neu;
     e.verfehlt = std::sqrt(*std::ranges::max_element(rest));
-    if (!std::isfinite(e.verfehlt) || parallel_gestoert()) break;
+    if (!std::isfinite(std::accumulate(rest.begin(), rest.end(), 0.)) || parallel_gestoert()) break;
   }
-  if (e.verfehlt <= toleranz) e.verfehlt = 0;
-  if (!std::isfinite(e.verfehlt)) e.verfehlt = 1;
+  const auto schlechter_als_nichts = [](double anteil) { return !(anteil <= 1); };  // or not finite
+  v.fuer_alle_werte([&](int g, int c) { x[g] = schlechter_als_nichts(rest[c]) ? 0 : x[g]; });
+  if (std::ranges::any_of(rest, schlechter_als_nichts))
+    e.verfehlt = 1;
+  else if (e.verfehlt <= toleranz)
+    e.verfehlt = 0;
   return e;
 }
 

@@ -194,16 +194,24 @@ struct Zeile {
         }
     }
   }
+  double diagonalwert(int i, int d) const {
+    const Blockmatrix& m = f.matrix();
+    return m.fest[m.graf.freiheitsgrad[i] + d] ? 1 : m.werte[m.adresse[f.eigene[i]] + f.pivotstelle(i, d)];
+  }
   static double pivot_umkehren(double pivot) { return std::abs(pivot) > kleinster_pivot ? 1 / pivot : 1; }
 };
 
-// Negative pivots ask for weaker couplings. true: the row must be done again.
-bool gewichte_senken(bool struktur, int breite, const double* eigener, Gewichte& gewichte) {
+// Of a positive matrix whose couplings count w, each pivot is at least 1 - w of its diagonal value. A smaller one comes from what
+// the factor leaves out, or from where a flow comes in freely, and would blow up whatever is solved with it: it asks for weaker
+// couplings. true: the row must be done again.
+bool gewichte_senken(const Zeile& zeile, int i, const double* eigener, Gewichte& gewichte) {
+  const int breite = zeile.f.matrix().graf.breite(i);
+  const bool struktur = zeile.f.struktur(i);
   bool nochmals = false;
   for (int d = 0; d < breite; ++d) {
     double& gewicht = gewichte[struktur ? 0 : d];
-    if (eigener[d * breite + d] >= 0 || gewicht <= 0) continue;
-    gewicht -= gewichtsschritt;
+    if (gewicht <= 0 || eigener[d * breite + d] >= (1 - gewicht) * zeile.diagonalwert(i, d)) continue;
+    gewicht = std::max(0., gewicht - gewichtsschritt);
     nochmals = true;
   }
   if (nochmals && struktur) std::fill(gewichte.begin() + 1, gewichte.begin() + 6, gewichte[0]);
@@ -215,7 +223,7 @@ Gewichte zeile_zerlegen(Zeile& zeile, int i) {
   Gewichte gewichte;
   gewichte.fill(anfangsgewicht);
   zeile.beginnen(i);
-  while (gewichte_senken(zeile.f.struktur(i), zeile.f.matrix().graf.breite(i), zeile.rechnen(i, gewichte), gewichte)) {
+  while (gewichte_senken(zeile, i, zeile.rechnen(i, gewichte), gewichte)) {
   }
   zeile.ablegen(i);
   zeile.beenden(i);
