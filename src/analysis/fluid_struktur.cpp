@@ -21,6 +21,7 @@
 #include "analysis/radius_optimierung.h"
 #include "analysis/rechenprotokoll.h"
 #include "analysis/stroemungsloesung.h"
+#include "analysis/stroemungspruefung.h"
 #include "analysis/topologie_optimierung.h"
 #include "analysis/umdrehung.h"
 #include "elements/biegefliessen.h"
@@ -188,6 +189,7 @@ int fluid_struktur() {
     hoechste = std::max<double>(hoechste, laufzustand.stroemung.schnellste);
     if (!ruht && !fehler_anzahl()) unfertige_bewegung_melden();
     if ((lastfaelle || !weiter()) && !fehler_anzahl()) ende_pruefen(ruht);
+    if (!weiter() && !fehler_anzahl()) zustrom_pruefen();
     if (!fehler_anzahl()) biegefliessen_pruefen();
     if (lastfaelle && weiter() && !fehler_anzahl()) werkstoffe_melden();
     schrittloesung_pruefen();

@@ -10,10 +10,13 @@
 #include <utility>
 #include <vector>
 
+#include "analysis/stroemungsloesung.h"
+#include "analysis/stroemungsrand.h"
 #include "elements/fluidwerte.h"
 #include "elements/materialwerte.h"
 #include "elements/stroemung.h"
 #include "model/einstellungen.h"
+#include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/knoten.h"
@@ -71,6 +74,7 @@ struct Randknoten {
   int vorgegeben = 0, ruhend = 0;  // bits of the quantities that are given, and given as 0
   bool folgt = false;              // a structure, by *CFSI
   double gefaelle = 0;             // g h, where an edge of the height h has the same given pressure
+  bool schraeg = false;            // the flow that was computed comes in here askew, and no condition says so
 
   bool hat(int groesse) const { return vorgegeben >> groesse & 1; }
 };
@@ -225,6 +229,53 @@ bool druck_ist_gleich(const Stroemungsrand& rand, const Randseite& seite) {
          std::ranges::all_of(seite.knoten, [&](int k) { return rand.knoten[k].gefaelle > 2 * merklich * rand.tempoquadrat; });
 }
 
+// What a pressure drives in has no direction of its own: where the deck gives none, any that fits goes on, and its energy is
+// missing further on. Slow fluids come in straight all the same. An edge counts as a whole, since vortices also draw fluid in
+// through outlets.
+void schraegen_zustrom_suchen(Stroemungsrand& rand) {
+  constexpr double merklich = 0.01;  // of the energy that the pressures can bring about
+  std::vector<int> gruppe(rand.knoten.size());
+  std::iota(gruppe.begin(), gruppe.end(), 0);
+  std::vector<const Randseite*> seiten;  // where a pressure is given
+  for (const Randseite& seite : rand.seiten)
+    if (seite.wand == OFFEN && std::ranges::all_of(seite.knoten, [&](int k) { return rand.knoten[k].hat(DRUCK); }))
+      seiten.push_back(&seite);
+  for (const Randseite* seite : seiten)
+    for (const int k : seite->knoten) gruppe[wurzel(gruppe, k)] = wurzel(gruppe, seite->knoten[0]);
+
+  struct Randstrom {
+    double hinaus = 0, gerade = 0, quer = 0;  // volume; squares of the mean velocities of its sides
+    int seiten = 0;
+  };
+  std::vector<Randstrom> stroeme(gruppe.size());
+  const std::vector<Vektor> flaechen = randflaechen_bestimmen();
+  for (const Randseite* seite : seiten) {
+    Randstrom& strom = stroeme[wurzel(gruppe, seite->knoten[0])];
+    const double anteil = 1. / static_cast<double>(seite->knoten.size());
+    Vektor mittel{}, frei{};
+    for (const int k : seite->knoten) {
+      const Vektor u = vektor(knotenstroemungsgroessen(k));
+      const int fest = rand.knoten[k].vorgegeben;
+      strom.hinaus += punktprodukt(u, flaechen[k]);
+      mittel = mittel + anteil * u;
+      frei = frei + anteil * Vektor{fest & 1 ? 0 : u.x, fest & 2 ? 0 : u.y, fest & 4 ? 0 : u.z};
+    }
+    if (mittel != Vektor{}) strom.gerade += punktprodukt(mittel, mittel) * std::pow(durchtritt(seite->knoten, mittel), 2);
+    if (frei != Vektor{}) strom.quer += punktprodukt(frei, frei) * (1 - std::pow(durchtritt(seite->knoten, frei), 2));
+    ++strom.seiten;
+  }
+  const double energie = std::pow(laufzustand.stroemung.geschwindigkeit, 2);
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    const Randstrom& strom = stroeme[wurzel(gruppe, k)];
+    rand.knoten[k].schraeg =
+        strom.hinaus < 0 && strom.gerade > laengs * laengs * strom.quer && strom.quer > merklich * energie * strom.seiten;
+  }
+}
+
+bool stroemt_schraeg_herein(const Stroemungsrand& rand, const Randseite& seite) {
+  return std::ranges::all_of(seite.knoten, [&](int k) { return rand.knoten[k].schraeg; });
+}
+
 // The remedy may name the element, the number of its side, and the weight of the fluid over the height of the edge.
 struct Randfrage {
   bool (*trifft_zu)(const Stroemungsrand& rand, const Randseite& seite);
@@ -235,9 +286,13 @@ constexpr Randfrage randfragen[] = {
     {bauteil_ist_offen, strom_durch_bauteil, "\n zuerst am Element > %i <, Seite > P%i <. *DWALL macht sie zur Wand"},
     {druck_ist_gleich, druck_ohne_gewicht, "\n zuerst am Element > %i <, Seite > P%i <. Nach unten nimmt er zu, dort um > %s <"},
 };
+constexpr Randfrage fragen_nach_dem_lauf[] = {
+    {stroemt_schraeg_herein, zustrom_schraeg,
+     "\n zuerst am Element > %i <, Seite > P%i <. Vorgegebene 0 laengs des Randes richten es gerade"},
+};
 
-void rand_pruefen(const Stroemungsrand& rand) {
-  for (const Randfrage& frage : randfragen) {
+void rand_pruefen(const Stroemungsrand& rand, std::span<const Randfrage> fragen) {
+  for (const Randfrage& frage : fragen) {
     const auto seite = std::ranges::find_if(rand.seiten, [&](const Randseite& s) { return frage.trifft_zu(rand, s); });
     if (seite == rand.seiten.end()) continue;
     std::vector<int> ecken = seite->knoten;
@@ -353,12 +408,19 @@ void stroemungseinstellungen_pruefen() {
   tabellen_pruefen();
   if (fehler_anzahl()) return;  // elements of several kinds have no common edge
   const Stroemungsrand rand = stroemungsrand_bestimmen();
-  rand_pruefen(rand);
+  rand_pruefen(rand, randfragen);
   auftrieb_pruefen(rand);
   if (turbulenz() && zuflussturbulenz_fehlt(rand))
     berechnung_fehler(WARNUNG, std::string(zufluss_ohne_turbulenz) +
                                    "\n *BOUNDARY, TYPE=FLUID gibt sie dort mit den Groessen 5 (k) und 6 (omega) vor:\n"
                                    " meist passen k = (0.06 u)^2 und omega = 25 k^0.5 / Breite");
+}
+
+void zustrom_pruefen() {
+  if (!stroemung_vorhanden() || freie_oberflaeche()) return;
+  Stroemungsrand rand = stroemungsrand_bestimmen();
+  schraegen_zustrom_suchen(rand);
+  rand_pruefen(rand, fragen_nach_dem_lauf);
 }
 
 }  // namespace korvex

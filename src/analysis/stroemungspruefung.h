@@ -4,6 +4,7 @@
 namespace korvex {
 
 void stroemungseinstellungen_pruefen();
+void zustrom_pruefen();  // of the flow that has been computed
 bool zuflussturbulenz_fehlt();
 
 }  // namespace korvex
