@@ -20,8 +20,9 @@ namespace korvex {
 
 namespace {
 
-// Points. The legend stands in the lower right corner, its name below it.
-constexpr int legendenrand = 20, legendenfuss = 30, rahmenstaerke = 3, kastenhoehe = 22, kleinste_kastenbreite = 90, einzug = 5;
+// Points. The legend stands in the lower right corner, its smallest value and its name below it.
+constexpr int legendenrand = 20, legendenfuss = 30 + glyphenhoehe, rahmenstaerke = 3, kastenhoehe = 22,
+              kleinste_kastenbreite = 90, einzug = 5;
 constexpr int letzte_luecke = 2;  // behind a text's last character
 
 void rechteck(int links, int unten, int rechts, int oben) {
@@ -138,8 +139,8 @@ std::string palettenwert_darstellen(float wert) {
 std::vector<std::string> palettenbeschriftung(const Farbskala& skala) {
   constexpr double rundung = 1e-5;  // of the whole scale: a bound at 0 is 0
   std::vector<double> werte;
-  for (int band = 1; band <= skala.baender; ++band) {
-    const double wert = skalenwert(skala, static_cast<float>(band));
+  for (int grenze = 0; grenze <= skala.baender; ++grenze) {
+    const double wert = skalenwert(skala, static_cast<float>(grenze));
     const bool null = !skala.logarithmisch && std::abs(wert) < rundung * (static_cast<double>(skala.maximum) - skala.minimum);
     werte.push_back(null ? 0 : wert);
   }
@@ -163,8 +164,9 @@ void Palette_zeichnen() {
   for (int band = 0, unten = fuss; band < skala.baender; ++band, unten -= kastenhoehe) {
     stift().farbe = bandfarbe(skala, band);
     rechteck(links, unten, rechts, unten - kastenhoehe);
-    schrift({1. * links + einzug, 1. * unten, 0}, texte[band], lesbar_auf(stift().farbe));
+    schrift({1. * links + einzug, 1. * unten, 0}, texte[band + 1], lesbar_auf(stift().farbe));
   }
+  bildtext(links + einzug, fuss + kastenhoehe, texte[0]);
   const auto unterschrift = [&](std::string_view text, int y) {
     bildtext(std::max(rechts + rahmenstaerke + letzte_luecke - schriftbreite(text), einzug), y - einzug, text);
   };

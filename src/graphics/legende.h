@@ -4,7 +4,8 @@
 //                    206847
 //      |z             ...
 //      |__x          206153
-//    y/      Verschiebungsbetrag
+//    y/              206100        where the lowest one begins
+//            Verschiebungsbetrag
 //          aelter als das Modell     when that was changed since
 #pragma once
 
@@ -24,7 +25,7 @@ void Palette_zeichnen();
 void Koordinatensystem_zeichnen();
 void Extremstellen_kennzeichnen();
 
-// Its labels, from the lowest band: no two neighbours read the same.
+// The bounds of its bands, from the minimum up: no two neighbours read the same.
 std::vector<std::string> palettenbeschriftung(const Farbskala& skala);
 std::string palettenwert_darstellen(float wert);  // 0.05 -> 5.0e-02, 234.56 -> 234.5, 0.56789 -> 0.567
 

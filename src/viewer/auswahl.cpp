@@ -82,12 +82,12 @@ std::string eingabe_abholen(Text entry) {
 }
 
 // The legend has room for few digits. A limit that was read there reaches as far as the bound that it stands for: else whoever
-// types the uppermost number misses the largest value.
+// types the outermost numbers misses the largest and the smallest value.
 void bis_zur_legendengrenze(float* grenzen) {
   const Farbskala skala = farbskala_lesen();
   float band = 0, gelesen;
   for (const std::string& text : palettenbeschriftung(skala)) {
-    const float grenze = skalenwert(skala, ++band);
+    const float grenze = skalenwert(skala, band++);
     if (floatwert_lesen(text, &gelesen) != 0) continue;
     if (gelesen == grenzen[0]) grenzen[0] = std::min(gelesen, grenze);
     if (gelesen == grenzen[1]) grenzen[1] = std::max(gelesen, grenze);

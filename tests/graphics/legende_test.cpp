@@ -53,17 +53,20 @@ class Legende : public ::testing::Test {
 
 TEST_F(Legende, colours_from_the_lowest_band_up) {
   Palette_zeichnen();
-  EXPECT_EQ(farbe_bei(935, 750), blau);
-  EXPECT_EQ(farbe_bei(935, 596), gruen);
-  EXPECT_EQ(farbe_bei(935, 442), rot);
-  EXPECT_EQ(farbe_bei(935, 438.5), schwarz) << "frame";
-  EXPECT_EQ(farbe_bei(935, 430), weiss);
+  EXPECT_EQ(farbe_bei(935, 730), blau);
+  EXPECT_EQ(farbe_bei(935, 576), gruen);
+  EXPECT_EQ(farbe_bei(935, 422), rot);
+  EXPECT_EQ(farbe_bei(935, 418.5), schwarz) << "frame";
+  EXPECT_EQ(farbe_bei(935, 410), weiss);
   const auto& texte = zeichenliste().texte;
-  ASSERT_EQ(texte.size(), 16u);
+  ASSERT_EQ(texte.size(), 17u);
   EXPECT_EQ(texte[0].text, "1.0");
   EXPECT_EQ(texte[0].ecke.farbe, weiss) << "black on blue cannot be read";
   EXPECT_EQ(texte[14].text, "15.0");
   EXPECT_EQ(texte[14].ecke.farbe, schwarz);
+  EXPECT_EQ(texte[15].text, "0.0") << "where the lowest band begins";
+  EXPECT_GT(texte[15].ecke.ort[1] - 18, 753) << "below the frame";
+  EXPECT_LE(texte[15].ecke.ort[1], texte[16].ecke.ort[1] - 18) << "above the name";
 }
 
 TEST_F(Legende, values_as_labels) {
@@ -76,12 +79,13 @@ TEST_F(Legende, values_as_labels) {
 TEST_F(Legende, neighbours_never_read_the_same) {
   using Texte = std::vector<std::string>;
   EXPECT_EQ(palettenbeschriftung({.minimum = 0, .maximum = 100, .baender = 3, .logarithmisch = true}),
-            (Texte{"1.0", "10.0", "100.0"}));
+            (Texte{"0.1", "1.0", "10.0", "100.0"}));
   EXPECT_EQ(palettenbeschriftung({.minimum = 206100, .maximum = 206900, .baender = 4}),
-            (Texte{"206300", "206500", "206700", "206900"}));
-  EXPECT_EQ(palettenbeschriftung({.minimum = 0.9f, .maximum = 1.2f, .baender = 4}), (Texte{"0.975", "1.050", "1.125", "1.200"}));
-  EXPECT_EQ(palettenbeschriftung({.minimum = 7, .maximum = 7, .baender = 2}), (Texte{"7.0", "7.0"}));
-  EXPECT_EQ(palettenbeschriftung({.minimum = -216.0002f, .maximum = 216.0003f, .baender = 2}), (Texte{"0.0", "216.0"}));
+            (Texte{"206100", "206300", "206500", "206700", "206900"}));
+  EXPECT_EQ(palettenbeschriftung({.minimum = 0.9f, .maximum = 1.2f, .baender = 4}),
+            (Texte{"0.900", "0.975", "1.050", "1.125", "1.200"}));
+  EXPECT_EQ(palettenbeschriftung({.minimum = 7, .maximum = 7, .baender = 2}), (Texte{"7.0", "7.0", "7.0"}));
+  EXPECT_EQ(palettenbeschriftung({.minimum = -216.0002f, .maximum = 216.0003f, .baender = 2}), (Texte{"-216.0", "0.0", "216.0"}));
   const std::pair<float, float> bereiche[] = {{206100, 206900},    {1, 1.0001f}, {2e-7f, 2.01e-7f},
                                               {-3e12f, -2.99e12f}, {0, 1e-30f},  {-1, 1}};
   for (const auto& [minimum, maximum] : bereiche) {
@@ -124,7 +128,7 @@ TEST_F(Legende, titles_end_at_the_frame) {
     Palette_zeichnen();
     const Schriftzug& letzter = zeichenliste().texte.back();
     if (*fall.titel == 0) {
-      EXPECT_EQ(letzter.text, "15.0") << fall.schluessel;
+      EXPECT_EQ(letzter.text, "0.0") << fall.schluessel;
       continue;
     }
     EXPECT_EQ(letzter.text, fall.titel);
@@ -145,7 +149,7 @@ TEST_F(Legende, results_that_do_not_know_the_last_change_say_so) {
     EXPECT_EQ(texte.back().text, sprache ? "older than the model" : "aelter als das Modell");
     EXPECT_EQ(texte.back().ecke.ort[1], ende);
     EXPECT_EQ(texte[texte.size() - 2].ecke.ort[1], ende - 20);
-    EXPECT_EQ(farbe_bei(935, 730), blau);
+    EXPECT_EQ(farbe_bei(935, 710), blau);
   }
   --modellaenderungen;
 }
