@@ -59,6 +59,13 @@ struct {
   int komponente = 0;  // its number in the component box
 } gezeigt;
 
+// The case that was chosen, as the tree calls it. Results that replace its own have it at another number, or not yet.
+struct {
+  std::string name;
+  int nummer = 0;
+  bool letzter = false;
+} gewaehlter_fall;
+
 // Values in a row of the fatigue results, where the file that they come from has fewer than its kind may have.
 int lebensspalten = 0;
 
@@ -238,9 +245,26 @@ void lastfall_laden(int lastfall) {
   kwMenubar_Update("MB_Menubar");
 }
 
+void lastfall_merken(int lastfall) {
+  gewaehlter_fall = {lastfaelle()[lastfall - 1].name, lastfall, lastfall == static_cast<int>(lastfaelle().size())};
+}
+
+// Modes keep their number, since their frequencies change with the part. What is missing is remembered: a run that goes on may
+// still bring it.
+int gewaehlten_lastfall_suchen() {
+  const std::vector<Lastfall>& faelle = lastfaelle();
+  const int anzahl = static_cast<int>(faelle.size());
+  const auto passt = [&faelle](int i) { return faelle[i - 1].name == gewaehlter_fall.name; };
+  int i = gewaehlter_fall.nummer;
+  if (i > anzahl || !(ist_eigenform(faelle[i - 1]) || passt(i))) i = ersten_suchen(anzahl, passt);
+  if (i == 0) return gewaehlter_fall.letzter ? anzahl : 1;
+  lastfall_merken(i);
+  return i;
+}
+
 void lastfall_gewaehlt(int) {
   for (int i = 1; i <= static_cast<int>(lastfaelle().size()); ++i)
-    if (lastfalltext(i) == menueobjekt()) return lastfall_zeigen(i);
+    if (lastfalltext(i) == menueobjekt()) return lastfall_merken(i), lastfall_zeigen(i);
 }
 
 void lastfaelle_eintragen() {
@@ -301,14 +325,13 @@ Text hindernis(std::string& pfad, Zugehoerigkeit& z) {
   return z.eigene || !z.werte ? Text{} : "die Ergebnisse gehoeren nicht zu diesem Modell: ";
 }
 
-// A file that comes again shows the same load case and quantity as before, where it has them. 0: it is another one.
-void ergebnisse_zeigen(int bisheriger_lastfall) {
+// A file that comes again shows the same load case and quantity as before, where it has them.
+void ergebnisse_zeigen(bool dieselbe_datei) {
   ++geoeffnete_dateien;
-  if (!bisheriger_lastfall) gezeigt = {};
   lastfaelle_bestimmen();
   moden_erkennen();
-  const bool vorhanden = bisheriger_lastfall > 0 && bisheriger_lastfall <= static_cast<int>(lastfaelle().size());
-  lastfall_laden(vorhanden ? bisheriger_lastfall : 1);
+  if (!dieselbe_datei) gezeigt = {}, lastfall_merken(1);
+  lastfall_laden(gewaehlten_lastfall_suchen());
   lastfaelle_eintragen();
   Ergebnis_schreiben(3);
   kwElement_Sichtbarkeit_setzen(KW_BUTTON, "BT_Ergebnisse", 1);
@@ -327,7 +350,7 @@ void marken_setzen(const std::vector<int>& marken) {
     if (const int marke = marken[i - 1]) ergebnis_markieren(i, marke);
 }
 
-// What is shown stays as it is.
+// What is shown stays as it is, unless it stood in for a case that has come now.
 void neue_schritte_eintragen(const std::string& pfad) {
   const Ergebnisanzeige vorher = ergebnisanzeige_merken();
   const int bisher = static_cast<int>(lastfaelle().size());
@@ -337,7 +360,9 @@ void neue_schritte_eintragen(const std::string& pfad) {
   marken_setzen(vorher.marken);
   for (int i = bisher + 1; i <= static_cast<int>(lastfaelle().size()); ++i)
     baumeintrag_hinzufuegen(BAUM_LASTFALL, lastfalltext(i));
-  if (static_cast<int>(lastfaelle().size()) > bisher) kwTreeview_Update("TV_Strukturbaum");
+  if (static_cast<int>(lastfaelle().size()) == bisher) return;
+  kwTreeview_Update("TV_Strukturbaum");
+  lastfall_zeigen(gewaehlten_lastfall_suchen());
 }
 
 void datei_gewaehlt(int) {
@@ -380,7 +405,7 @@ bool ergebnisse_oeffnen(const std::string& gewaehlt) {
   record_setzen(korvex_ergebnisdatei(), pfad);
   lebensspalten = ergebnisformat_bestimmen(gewaehlt) == ERGEBNIS_EXP ? lebenswertzahl() : 0;
   aenderungen_im_ergebnis = modellaenderungen;
-  ergebnisse_zeigen(gleiche_datei(pfad, vorher) ? lastfall : 0);
+  ergebnisse_zeigen(lastfall && gleiche_datei(pfad, vorher));
   if (z.eigene < z.werte)
     melden({}, formatiert(einaus_sprache("die Ergebnisse gehoeren zu einem anderen Netz: %i Werte, von denen das Modell %i hat"),
                           z.werte, z.eigene));
@@ -397,11 +422,10 @@ void ergebnisstand_pruefen() {
   const Ergebniszustand zustand = ergebniszustand_bestimmen(pfad);
   if (zustand == ERGEBNISSE_GLEICH) return;
   if (zustand == ERGEBNISSE_GEWACHSEN) return neue_schritte_eintragen(pfad);
-  const int lastfall = aktiver_lastfall_lesen();
   Zugehoerigkeit z;
   const bool eingeblendet = Ergebnis_lesen(), lesbar = zustand != ERGEBNISSE_FORT && hindernis(pfad, z).empty();
   if (lesbar)
-    ergebnisse_zeigen(lastfall);
+    ergebnisse_zeigen(true);
   else
     schliessen(), viewer_zeichnen(1);
   if (!eingeblendet) viewer_ergebnis_ausblenden();

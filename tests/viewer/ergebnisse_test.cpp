@@ -267,6 +267,40 @@ TEST_F(Ergebnisse, AuswahlBleibtNachDerNaechstenBerechnung) {
        rechnen(zwei_faelle), gezeigt(2, EB_KNOTENSPANNUNG, 1), rechnen({verschiebungen(1)}), gezeigt(1, EB_VERSCHIEBUNG, 0)});
 }
 
+// Whoever looks at the full load still does when it comes in shorter steps, and also when the first of them were shown meanwhile.
+// The same time counts, then the end. Modes keep their number, whatever their frequency is now.
+TEST_F(Ergebnisse, ZeitpunktBleibtBeiAnderenSchritten) {
+  const auto schritte = [](std::initializer_list<float> zeiten, Bofschritt art = SCHRITT_ZEIT) {
+    std::vector<Block> bloecke;
+    for (const float t : zeiten) bloecke.push_back(verschiebungen(t, art));
+    return bloecke;
+  };
+  const struct {
+    std::vector<Block> vorher;
+    int gewaehlt;
+    std::vector<std::vector<Block>> danach;
+    int gezeigt;
+  } faelle[] = {
+      {schritte({0.5f, 1}), 2, {schritte({0.2f, 0.4f, 0.6f, 0.8f, 1})}, 5},
+      {schritte({0.5f, 1}), 1, {schritte({0.1f, 0.3f, 0.5f, 1})}, 3},
+      {schritte({0.5f, 1}), 2, {schritte({0.5f, 1, 2})}, 2},
+      {schritte({0.5f, 1}), 2, {schritte({0.3f, 0.6f, 0.9f})}, 3},
+      {schritte({0.5f, 1}), 1, {schritte({0.3f, 0.6f, 0.9f})}, 1},
+      {schritte({0.5f, 1}), 2, {schritte({0.25f, 0.5f}), schritte({0.25f, 0.5f, 0.75f, 1, 2})}, 4},
+      {schritte({10, 20, 30}, SCHRITT_EIGENFORM), 2, {schritte({5, 10, 20}, SCHRITT_EIGENFORM)}, 2},
+  };
+  name = "Zeitpunkt_";
+  for (const auto& fall : faelle) {
+    std::vector<Handlung> handlungen = {[&] { schreiben(fall.vorher), ergebnisse_oeffnen(pfad); }};
+    const std::string zeit = zeitziffern(fall.vorher[fall.gewaehlt - 1].zeit);
+    const char* wort = fall.vorher[0].schritt == SCHRITT_EIGENFORM ? "Frequenz_" : "Zeitpunkt_";
+    if (fall.gewaehlt > 1) handlungen.push_back("TI_Erg_LF" + std::to_string(fall.gewaehlt) + "_" + wort + zeit + " = 1");
+    for (const std::vector<Block>& neu : fall.danach) handlungen.push_back([&] { schreiben(neu), ergebnisse_oeffnen(pfad); });
+    handlungen.push_back([&] { EXPECT_EQ(aktiver_lastfall_lesen(), fall.gezeigt) << zeit << " " << fall.danach.back().size(); });
+    einmal_spielen(DEUTSCH, quadrate, handlungen);
+  }
+}
+
 // Opened from the menu, another case, stresses, every component: what stands in the boxes is what is shown.
 TEST_F(Ergebnisse, Auswahl) {
   schreiben({verschiebungen(0.1f), verschiebungen(0.2f), spannungen(0.2f)});
