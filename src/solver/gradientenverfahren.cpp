@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <cstdio>
+#include <limits>
 #include <numeric>
 #include <vector>
 
@@ -272,8 +273,8 @@ Anteile quotient(const Anteile& a, const Anteile& b) {
   return q;
 }
 
-// BiCGStab, each component with steps of its own: to them it is a system by itself. One that is exact enough takes no more of
-// them: what is left of it are rounding errors, and quotients of these lead anywhere.
+// BiCGStab, each component with steps of its own: to them it is a system by itself. While others still need theirs, one goes on
+// as long as half of its digits are right: what is left then are rounding errors, and quotients of these lead anywhere.
 Loesungsbericht transport_iterieren(Verfahren& v, const double* schief) {
   constexpr int wenigstens = 100;  // the direct solver bounds its steps at 1
   const int hoechstens = std::max(wenigstens, parameter_lesen(P_CG_ITERATIONEN));
@@ -289,20 +290,21 @@ Loesungsbericht transport_iterieren(Verfahren& v, const double* schief) {
   };
   const Anteile anfang = v.produkt(r, r);
   Anteile rho = anfang, rest = quotient(anfang, anfang);
-  const auto wo_noetig = [&](Anteile schritt) {
+  const double ausgeschoepft = std::min(toleranz * toleranz, std::numeric_limits<double>::epsilon());
+  const auto wo_sinnvoll = [&](Anteile schritt) {
     for (int c = 0; c < komponenten; ++c)
-      if (rest[c] <= toleranz * toleranz) schritt[c] = 0;
+      if (rest[c] <= ausgeschoepft) schritt[c] = 0;
     return schritt;
   };
   Loesungsbericht e;
   for (e.verfehlt = 1; e.iterationen < hoechstens && e.verfehlt > toleranz; ++e.iterationen) {
     faktor_einsetzen(p);
     v.transportieren(schief, z, q);
-    const Anteile alpha = wo_noetig(quotient(rho, v.produkt(schatten.data(), q)));
+    const Anteile alpha = wo_sinnvoll(quotient(rho, v.produkt(schatten.data(), q)));
     v.fuer_alle_werte([&](int g, int c) { x[g] += alpha[c] * z[g], r[g] -= alpha[c] * q[g]; });
     faktor_einsetzen(r);
     v.transportieren(schief, z, t.data());
-    const Anteile omega = wo_noetig(quotient(v.produkt(t.data(), r), v.produkt(t.data(), t.data())));
+    const Anteile omega = wo_sinnvoll(quotient(v.produkt(t.data(), r), v.produkt(t.data(), t.data())));
     v.fuer_alle_werte([&](int g, int c) { x[g] += omega[c] * z[g], r[g] -= omega[c] * t[g]; });
     const Anteile neu = v.produkt(schatten.data(), r);
     rest = quotient(v.produkt(r, r), anfang);
