@@ -207,10 +207,11 @@ struct Zeile {
 bool gewichte_senken(const Zeile& zeile, int i, const double* eigener, Gewichte& gewichte) {
   const int breite = zeile.f.matrix().graf.breite(i);
   const bool struktur = zeile.f.struktur(i);
+  const Gewichte bisherige = gewichte;
   bool nochmals = false;
   for (int d = 0; d < breite; ++d) {
     double& gewicht = gewichte[struktur ? 0 : d];
-    if (gewicht <= 0 || eigener[d * breite + d] >= (1 - gewicht) * zeile.diagonalwert(i, d)) continue;
+    if (gewicht <= 0 || eigener[d * breite + d] >= (1 - bisherige[struktur ? 0 : d]) * zeile.diagonalwert(i, d)) continue;
     gewicht = std::max(0., gewicht - gewichtsschritt);
     nochmals = true;
   }
