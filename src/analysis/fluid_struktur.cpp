@@ -189,10 +189,10 @@ int fluid_struktur() {
     hoechste = std::max<double>(hoechste, laufzustand.stroemung.schnellste);
     if (!ruht && !fehler_anzahl()) unfertige_bewegung_melden();
     if ((lastfaelle || !weiter()) && !fehler_anzahl()) ende_pruefen(ruht);
-    if (!weiter() && !fehler_anzahl()) zustrom_pruefen();
     if (!fehler_anzahl()) biegefliessen_pruefen();
     if (lastfaelle && weiter() && !fehler_anzahl()) werkstoffe_melden();
     schrittloesung_pruefen();
+    if (!weiter() || fehler_anzahl()) zustrom_pruefen();
     if (fehler_anzahl()) break;
     instationaere_berechnungsgroessen_zuweisen();
     beruehrung_abrechnen();

@@ -1,6 +1,7 @@
 #include "analysis/stroemungspruefung.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 #include <numeric>
@@ -15,8 +16,8 @@
 #include "elements/fluidwerte.h"
 #include "elements/materialwerte.h"
 #include "elements/stroemung.h"
-#include "model/einstellungen.h"
 #include "model/arbeitsfelder.h"
+#include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/knoten.h"
@@ -85,10 +86,11 @@ struct Randseite {
 };
 
 struct Stroemungsrand {
-  std::vector<Randknoten> knoten;  // by node
-  std::vector<Randseite> seiten;   // free ones, and walls inside the flow
-  int richtungen = 0;              // bits of the velocities that a node has
-  double tempoquadrat = 0;         // of the largest given velocity, or of what given pressures drive at least
+  std::vector<Randknoten> knoten;       // by node
+  std::vector<Randseite> seiten;        // free ones, and walls inside the flow
+  int richtungen = 0;                   // bits of the velocities that a node has
+  double tempoquadrat = 0;              // of the largest given velocity, or of what given pressures drive at least
+  float niedrigster_druck = HUGE_VALF;  // of the given ones
 };
 
 // How much of a velocity goes through a side: 0 along it, 1 straight on.
@@ -186,7 +188,10 @@ Stroemungsrand stroemungsrand_bestimmen() {
   for (const int e : elemente)
     for (const int k : zaehlinhalt(elementknoten_lesen(e)))
       if (schwere[e] != Vektor{}) rand.knoten[k].schwere = schwere[e];
-  for (const Randknoten& k : rand.knoten) rand.tempoquadrat = std::max(rand.tempoquadrat, punktprodukt(k.u, k.u));
+  for (const Randknoten& k : rand.knoten) {
+    rand.tempoquadrat = std::max(rand.tempoquadrat, punktprodukt(k.u, k.u));
+    if (k.hat(DRUCK)) rand.niedrigster_druck = std::min(rand.niedrigster_druck, k.druck);
+  }
   rand.tempoquadrat = std::max(rand.tempoquadrat, druckantrieb(rand, elemente));
   for (const auto& [ecken, wand] : seiten) rand.seiten.push_back({ecken, wand});
   gefaelle_messen(rand);
@@ -276,6 +281,17 @@ bool stroemt_schraeg_herein(const Stroemungsrand& rand, const Randseite& seite) 
   return std::ranges::all_of(seite.knoten, [&](int k) { return rand.knoten[k].schraeg; });
 }
 
+// Of a flow that was refused no velocity tells anything. Fluid comes in where the higher pressure is given.
+bool zustrom_hat_keine_richtung(const Stroemungsrand& rand, const Randseite& seite) {
+  const auto treibt = [&](int k) { return rand.knoten[k].hat(DRUCK) && rand.knoten[k].druck > rand.niedrigster_druck; };
+  const auto frei_laengs = [&](int k) {
+    return std::ranges::any_of(std::array{0, 1, 2}, [&](int c) {
+      return (rand.richtungen & ~rand.knoten[k].vorgegeben) >> c & 1 && durchtritt(seite.knoten, modellachsen[c]) < laengs;
+    });
+  };
+  return seite.wand == OFFEN && std::ranges::all_of(seite.knoten, treibt) && std::ranges::any_of(seite.knoten, frei_laengs);
+}
+
 // The remedy may name the element, the number of its side, and the weight of the fluid over the height of the edge.
 struct Randfrage {
   bool (*trifft_zu)(const Stroemungsrand& rand, const Randseite& seite);
@@ -286,10 +302,10 @@ constexpr Randfrage randfragen[] = {
     {bauteil_ist_offen, strom_durch_bauteil, "\n zuerst am Element > %i <, Seite > P%i <. *DWALL macht sie zur Wand"},
     {druck_ist_gleich, druck_ohne_gewicht, "\n zuerst am Element > %i <, Seite > P%i <. Nach unten nimmt er zu, dort um > %s <"},
 };
-constexpr Randfrage fragen_nach_dem_lauf[] = {
-    {stroemt_schraeg_herein, zustrom_schraeg,
-     "\n zuerst am Element > %i <, Seite > P%i <. Vorgegebene 0 laengs des Randes richten es gerade"},
-};
+constexpr std::string_view gerade_richten =
+    "\n zuerst am Element > %i <, Seite > P%i <. Vorgegebene 0 laengs des Randes richten es gerade";
+constexpr Randfrage fragen_nach_dem_lauf[] = {{stroemt_schraeg_herein, zustrom_schraeg, gerade_richten}},
+                    fragen_nach_dem_abbruch[] = {{zustrom_hat_keine_richtung, zustrom_ohne_richtung, gerade_richten}};
 
 void rand_pruefen(const Stroemungsrand& rand, std::span<const Randfrage> fragen) {
   for (const Randfrage& frage : fragen) {
@@ -419,6 +435,7 @@ void stroemungseinstellungen_pruefen() {
 void zustrom_pruefen() {
   if (!stroemung_vorhanden() || freie_oberflaeche()) return;
   Stroemungsrand rand = stroemungsrand_bestimmen();
+  if (fehler_anzahl()) return rand_pruefen(rand, fragen_nach_dem_abbruch);
   schraegen_zustrom_suchen(rand);
   rand_pruefen(rand, fragen_nach_dem_lauf);
 }

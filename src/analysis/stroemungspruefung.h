@@ -4,7 +4,7 @@
 namespace korvex {
 
 void stroemungseinstellungen_pruefen();
-void zustrom_pruefen();  // of the flow that has been computed
+void zustrom_pruefen();  // of the flow that has been computed, or refused
 bool zuflussturbulenz_fehlt();
 
 }  // namespace korvex

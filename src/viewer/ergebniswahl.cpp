@@ -63,7 +63,7 @@ struct {
 struct {
   std::string name;
   int nummer = 0;
-  bool letzter = false;
+  bool letzter = false, eigenform = false;
 } gewaehlter_fall;
 
 // Values in a row of the fatigue results, where the file that they come from has fewer than its kind may have.
@@ -246,14 +246,16 @@ void lastfall_laden(int lastfall) {
 }
 
 void lastfall_merken(int lastfall) {
-  gewaehlter_fall = {lastfaelle()[lastfall - 1].name, lastfall, lastfall == static_cast<int>(lastfaelle().size())};
+  const Lastfall& f = lastfaelle()[lastfall - 1];
+  gewaehlter_fall = {f.name, lastfall, lastfall == static_cast<int>(lastfaelle().size()), ist_eigenform(f)};
 }
 
-// Modes keep their number, since their frequencies change with the part. What is missing is remembered: a run that goes on may
-// still bring it.
+// Modes keep their number, since their frequencies change with the part. Between modes and time steps nothing is the same. What
+// is missing is remembered: a run that goes on may still bring it.
 int gewaehlten_lastfall_suchen() {
   const std::vector<Lastfall>& faelle = lastfaelle();
   const int anzahl = static_cast<int>(faelle.size());
+  if (ist_eigenform(faelle[0]) != gewaehlter_fall.eigenform) lastfall_merken(1);
   const auto passt = [&faelle](int i) { return faelle[i - 1].name == gewaehlter_fall.name; };
   int i = gewaehlter_fall.nummer;
   if (i > anzahl || !(ist_eigenform(faelle[i - 1]) || passt(i))) i = ersten_suchen(anzahl, passt);

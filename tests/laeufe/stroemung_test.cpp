@@ -139,6 +139,20 @@ std::string kanal(const Kasten& k, const std::string& parameter = "") {
   return deck + ausgabe;
 }
 
+// Between two resting walls: to flow at v on average, the pressure falls by 12 mu v / h^2.
+std::string spalt(const Kasten& k, double nu, double v, int iterationen, const std::string& schritt, const std::string& rand) {
+  constexpr double rho = 900;
+  const auto [laenge, h, _] = k.groesse;
+  return korvex::formatiert("*PARAMETER, ITERATION=%i\n", iterationen) + k.netz() +
+         k.menge("ALLE", [](const Ort&) { return true; }) +
+         k.menge("WAND", [h](const Ort& x) { return gleich(x[1], 0) || gleich(x[1], h); }) +
+         k.menge("EIN", [](const Ort& x) { return gleich(x[0], 0); }) +
+         k.menge("AUS", [laenge](const Ort& x) { return gleich(x[0], laenge); }) + k.material(nu, rho) + "*STEP\n" + schritt +
+         "*BOUNDARY, TYPE=FLUID\nALLE, 3, 3, 0.\nWAND, 1, 2, 0.\n" + rand +
+         korvex::formatiert("EIN, 4, 4, %.9f\nAUS, 4, 4, 0.\n", 12 * nu * rho * v / (h * h) * laenge) +
+         "*NODE FILE\nFL\n*END STEP\n";
+}
+
 }  // namespace
 
 TEST(Stroemung, EbenerKanal) {
@@ -159,21 +173,13 @@ TEST(Stroemung, EbenerKanal) {
 }
 
 // A long gap, whose flow is the same all along it: within an iteration the velocity across is nothing but rounding errors, and
-// where fluid comes in freely the matrix is no longer positive. 12 mu v / h^2 is the fall of the pressure.
+// where fluid comes in freely the matrix is no longer positive.
 TEST(Stroemung, LangerSpalt) {
-  constexpr double h = 0.01, laenge = 0.5, nu = 1e-5, rho = 900, v = 0.1333;
-  const Kasten k{"S4", {40, 20, 1}, {laenge, h, 1}};
+  constexpr double v = 0.1333;
+  const Kasten k{"S4", {40, 20, 1}, {0.5, 0.01, 1}};
   for (const char* schritt : {"*STATIC\n", "*DYNAMIC\n10., 20.\n"}) {
     Lauf lauf;
-    ASSERT_EQ(lauf.rechnen("*PARAMETER, ITERATION=300\n" + k.netz() + k.menge("ALLE", [](const Ort&) { return true; }) +
-                           k.menge("WAND", [](const Ort& x) { return gleich(x[1], 0) || gleich(x[1], h); }) +
-                           k.menge("EIN", [](const Ort& x) { return gleich(x[0], 0); }) +
-                           k.menge("AUS", [](const Ort& x) { return gleich(x[0], laenge); }) + k.material(nu, rho) + "*STEP\n" +
-                           schritt + "*BOUNDARY, TYPE=FLUID\nALLE, 3, 3, 0.\nWAND, 1, 2, 0.\nEIN, 2, 2, 0.\nAUS, 2, 2, 0.\n" +
-                           korvex::formatiert("EIN, 4, 4, %.9f\nAUS, 4, 4, 0.\n", 12 * nu * rho * v / (h * h) * laenge) +
-                           "*NODE FILE\nFL\n*END STEP\n"),
-              0)
-        << schritt << lauf.protokoll;
+    ASSERT_EQ(lauf.rechnen(spalt(k, 1e-5, v, 300, schritt, "EIN, 2, 2, 0.\nAUS, 2, 2, 0.\n")), 0) << schritt << lauf.protokoll;
     const auto werte = lauf.werte(korvex::EB_STROEMUNG, static_cast<int>(lauf.bloecke.size()) - 1);
     double mittel = 0;
     for (int j = 0; j <= k.n[1]; ++j) mittel += werte.at(k.knoten(k.n[0] / 2, j, 0))[0] / k.n[1];
@@ -182,27 +188,21 @@ TEST(Stroemung, LangerSpalt) {
 }
 
 // What a pressure drives in comes in askew unless the deck holds it along the edge. Slow oil doesn't, and what leaves may do as
-// it likes.
+// it likes. A flow that was refused tells no more than that nothing holds it.
 TEST(Stroemung, SchraegerZustrom) {
-  constexpr double h = 0.01, laenge = 0.1, rho = 1000, v = 0.1;
   const struct {
     double nu;
     const char* rand;
-    int warnungen;
-  } faelle[] = {{1e-5, "", 1}, {1e-5, "AUS, 2, 2, 0.\n", 1}, {1e-5, "EIN, 2, 2, 0.\n", 0}, {1e-3, "", 0}};
-  const Kasten k{"S4", {16, 12, 1}, {laenge, h, 1}};
+    int iterationen, schraeg, ohne_richtung;
+  } faelle[] = {{1e-5, "", 600, 1, 0}, {1e-5, "AUS, 2, 2, 0.\n", 600, 1, 0}, {1e-5, "EIN, 2, 2, 0.\n", 600, 0, 0},
+                {1e-3, "", 600, 0, 0}, {1e-5, "AUS, 2, 2, 0.\n", 5, 0, 1},   {1e-5, "EIN, 2, 2, 0.\n", 5, 0, 0}};
+  const Kasten k{"S4", {16, 12, 1}, {0.1, 0.01, 1}};
   for (const auto& fall : faelle) {
     Lauf lauf;
-    ASSERT_EQ(
-        lauf.rechnen("*PARAMETER, ITERATION=600\n" + k.netz() + k.menge("ALLE", [](const Ort&) { return true; }) +
-                     k.menge("WAND", [](const Ort& x) { return gleich(x[1], 0) || gleich(x[1], h); }) +
-                     k.menge("EIN", [](const Ort& x) { return gleich(x[0], 0); }) +
-                     k.menge("AUS", [](const Ort& x) { return gleich(x[0], laenge); }) + k.material(fall.nu, rho) +
-                     "*STEP\n*STATIC\n*BOUNDARY, TYPE=FLUID\nALLE, 3, 3, 0.\nWAND, 1, 2, 0.\n" + fall.rand +
-                     korvex::formatiert("EIN, 4, 4, %.9f\nAUS, 4, 4, 0.\n", 12 * fall.nu * rho * v / (h * h) * laenge) + ausgabe),
-        0)
-        << fall.nu << fall.rand << lauf.protokoll;
-    EXPECT_EQ(lauf.anzahl("stroemt das Fluid schraeg herein"), fall.warnungen) << fall.nu << fall.rand << lauf.protokoll;
+    const int status = lauf.rechnen(spalt(k, fall.nu, 0.1, fall.iterationen, "*STATIC\n", fall.rand));
+    EXPECT_EQ(status != 0, fall.iterationen == 5) << fall.nu << fall.rand << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("stroemt das Fluid schraeg herein"), fall.schraeg) << fall.nu << fall.rand << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("nichts haelt es dabei gerade"), fall.ohne_richtung) << fall.rand << lauf.protokoll;
   }
 }
 

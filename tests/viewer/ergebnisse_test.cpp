@@ -268,7 +268,8 @@ TEST_F(Ergebnisse, AuswahlBleibtNachDerNaechstenBerechnung) {
 }
 
 // Whoever looks at the full load still does when it comes in shorter steps, and also when the first of them were shown meanwhile.
-// The same time counts, then the end. Modes keep their number, whatever their frequency is now.
+// The same time counts, then the end. Modes keep their number, whatever their frequency is now, and have none in common with
+// steps.
 TEST_F(Ergebnisse, ZeitpunktBleibtBeiAnderenSchritten) {
   const auto schritte = [](std::initializer_list<float> zeiten, Bofschritt art = SCHRITT_ZEIT) {
     std::vector<Block> bloecke;
@@ -288,6 +289,8 @@ TEST_F(Ergebnisse, ZeitpunktBleibtBeiAnderenSchritten) {
       {schritte({0.5f, 1}), 1, {schritte({0.3f, 0.6f, 0.9f})}, 1},
       {schritte({0.5f, 1}), 2, {schritte({0.25f, 0.5f}), schritte({0.25f, 0.5f, 0.75f, 1, 2})}, 4},
       {schritte({10, 20, 30}, SCHRITT_EIGENFORM), 2, {schritte({5, 10, 20}, SCHRITT_EIGENFORM)}, 2},
+      {schritte({0.5f, 1}), 2, {schritte({5, 10, 20}, SCHRITT_EIGENFORM)}, 1},
+      {schritte({10, 20}, SCHRITT_EIGENFORM), 2, {schritte({0.5f, 1, 1.5f})}, 1},
   };
   name = "Zeitpunkt_";
   for (const auto& fall : faelle) {
