@@ -126,8 +126,9 @@ TEST(Gradientenverfahren, WieDerDirekteLoeser) {
   faeden_setzen(0);
 }
 
-// Two pivots of a node are negative at the usual weight of 0.9: each asks for 0.05 less.
-TEST(Ilu, NegativePivotsSenkenDasGewicht) {
+// Two pivots of a node are negative at the usual weight of 0.9: each asks for 0.05 less, until both are at least what a positive
+// matrix would leave. At 0.7 they have 0.294 for 0.3, at 0.6 0.48 for 0.4.
+TEST(Ilu, KleinePivotsSenkenDasGewicht) {
   const Protokoll protokoll;
   parameter_schreiben(P_DEBUG, 2);
   parameter_schreiben(P_GLEICHUNGSLOESER, 1);
@@ -143,7 +144,7 @@ TEST(Ilu, NegativePivotsSenkenDasGewicht) {
     if (k == 2) eigener[1] = eigener[8] = 1.2;  // rows 1 and 3 with the column before
   }
   unvollstaendige_ldlt_zerlegung(Amat_lesen());
-  EXPECT_NE(protokoll.text().find("min. Gewichtung: 0.8 -"), std::string::npos) << protokoll.text();
+  EXPECT_NE(protokoll.text().find("min. Gewichtung: 0.6 -"), std::string::npos) << protokoll.text();
 }
 
 // The factor is kept, but never beyond a change of the matrix, of the supports or of a pivot.
