@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <mutex>
 #include <string>
 #include <utility>
@@ -32,9 +33,8 @@ struct Ecken {
   float werte[8][12];
 };
 
-// m + v as a part of the yield stress where the corners bend about the point; else 0.
-double biegung_bestimmen(int material, double temperatur, const Ecken& ecken) {
-  constexpr double vorwiegend = 0.8;
+Ungeflossenes biegung_bestimmen(int material, double temperatur, const Ecken& ecken) {
+  constexpr double mitten_im_bogen = 2;
   double mittel[6] = {}, quadrate = 0;
   for (int k = 0; k < ecken.anzahl; ++k) {
     double s[6];
@@ -44,46 +44,46 @@ double biegung_bestimmen(int material, double temperatur, const Ecken& ecken) {
     quadrate += anteil * anteil / ecken.anzahl;
   }
   const double m = fliessanteil(material, temperatur, mittel), v = std::sqrt(std::max(quadrate - m * m, 0.));
-  return v > vorwiegend * m ? m + v : 0;
+  return {m + v, v > mitten_im_bogen * m};
 }
 
-double volumen_pruefen(int element, const Plastizitaetsfeld& feld, double temperatur) {
+Ungeflossenes volumen_pruefen(int element, const Plastizitaetsfeld& feld, double temperatur) {
   const int material = propertymaterial_lesen(elementproperty_lesen(element));
   Ecken ecken;
   if (!ist_solid_als_schale(element)) {
-    if (*feld.punkt(0).jetzt > 0) return 0;
+    if (*feld.punkt(0).jetzt > 0) return {};
     ecken.anzahl = 8;
     solid_elementergebnisse(2, 1, element, ecken.werte[0], ecken.anzahl);
     return biegung_bestimmen(material, temperatur, ecken);
   }
-  double groesste = 0;
+  Ungeflossenes schlimmstes;
   ecken.anzahl = 4;
   for (const int seite : {0, 1}) {
     if (*feld.punkt(0, 0, seite ? feld.dickenpunkte - 1 : 0).jetzt > 0) continue;
     for (int k = 0; k < 4; ++k) solid_als_schale_elementergebnisse(2, 4 * seite + k + 1, element, ecken.werte[k]);
-    groesste = std::max(groesste, biegung_bestimmen(material, temperatur, ecken));
+    schlimmstes = std::max(schlimmstes, biegung_bestimmen(material, temperatur, ecken));
   }
-  return groesste;
+  return schlimmstes;
 }
 
-double schale_pruefen(int element, const Plastizitaetsfeld& feld, double temperatur) {
-  double groesste = 0;
+Ungeflossenes schale_pruefen(int element, const Plastizitaetsfeld& feld, double temperatur) {
+  Ungeflossenes schlimmstes;
   schichten_durchlaufen(elementproperty_lesen(element), [&](const Schicht& s) {
     for (const int seite : {0, 1}) {
       if (!plastisch(s.material) || *feld.punkt(0, s.nummer, seite ? s.punkte - 1 : 0).jetzt > 0) continue;
       Ecken ecken = {.anzahl = 4, .werte = {}};
       for (int k = 0; k < 4; ++k) schale_elementergebnisse(2, 2 * s.nummer + seite + 1, k + 1, element, ecken.werte[k]);
-      groesste = std::max(groesste, biegung_bestimmen(s.material, temperatur, ecken));
+      schlimmstes = std::max(schlimmstes, biegung_bestimmen(s.material, temperatur, ecken));
     }
   });
-  return groesste;
+  return schlimmstes;
 }
 
-double element_pruefen(int element) {
+Ungeflossenes element_pruefen(int element) {
   const int typ = elementtyp_lesen(element);
-  if (typ != E_HEXAEDER8_REDUZIERT && typ != E_VIERECK4_REDUZIERT) return 0;
+  if (typ != E_HEXAEDER8_REDUZIERT && typ != E_VIERECK4_REDUZIERT) return {};
   const Plastizitaetsfeld feld = plastizitaetsfeld_bestimmen(element);
-  if (!feld.erster) return 0;
+  if (!feld.erster) return {};
   const bool volumen = typ == E_HEXAEDER8_REDUZIERT;
   const double temperatur = stuetzstellentemperatur(volumen ? 3 : 2, elementknoten_lesen(element), 0.5, 0.5, volumen ? 0.5 : 0);
   return (volumen ? volumen_pruefen : schale_pruefen)(element, feld, temperatur);
@@ -107,38 +107,38 @@ bool nachbar_ist_geflossen(int element, const Knotenelemente& netz) {
 
 }  // namespace
 
-// A rectangle has yielded as a whole at 1.5 times the load under which its edge begins to.
+// Up to here what stays elastic bends by no more than a twelfth too little.
 void biegefliessen_pruefen() {
   constexpr int stueck = 200;
-  constexpr double ganz = 1.5;
+  constexpr double merklich = 1.2;
   if (plastizitaet_anzahl() == 0) return;
   std::mutex sperre;
-  std::vector<std::pair<double, int>> verdaechtige;  // the worst first, and of equal ones the first element
   parallel_schleife(1, element_anzahl(), stueck, [&](long long von, long long bis) {
     for (int e = static_cast<int>(von); e <= bis; ++e)
-      if (const double anteil = element_pruefen(e); anteil > ganz) {
+      if (const Ungeflossenes hier = element_pruefen(e); hier.anteil > merklich) {
         const std::lock_guard halten(sperre);
-        verdaechtige.emplace_back(-anteil, e);
+        Ungeflossenes& bisher = laufzustand.biegung_ohne_fliessen[e];
+        bisher = std::max(bisher, hier);
       }
   });
-  if (verdaechtige.empty()) return;
-  std::ranges::sort(verdaechtige);
-  const Knotenelemente netz = knotenelemente_bestimmen();
-  auto& schlimmstes = laufzustand.biegung_ohne_fliessen;
-  for (const auto& [minus, element] : verdaechtige) {
-    if (-minus <= schlimmstes.anteil) return;
-    if (!nachbar_ist_geflossen(element, netz)) schlimmstes = {element, -minus};
-  }
 }
 
+// What has yielded by now is as it should be.
 void biegefliessen_melden() {
-  const auto [element, anteil] = std::exchange(laufzustand.biegung_ohne_fliessen, {});
+  const std::map<int, Ungeflossenes> verdaechtige = std::exchange(laufzustand.biegung_ohne_fliessen, {});
+  if (verdaechtige.empty()) return;
+  const Knotenelemente netz = knotenelemente_bestimmen();
+  std::pair<int, Ungeflossenes> schlimmstes;
+  for (const auto& [element, stand] : verdaechtige)
+    if (schlimmstes.second < stand && !ist_geflossen(element) && (stand.in_der_mitte || !nachbar_ist_geflossen(element, netz)))
+      schlimmstes = {element, stand};
+  const auto& [element, stand] = schlimmstes;
   if (element == 0) return;
   berechnung_fehler(WARNUNG, std::string(biegung_fliesst_nicht) +
                                  formatiert("\n am Element > %i < erreicht die Spannung das %.1f-fache der Fliessgrenze."
-                                            "\n Es fliesst mit vier Elementen ueber die Hoehe, mit C3D20 oder S8R,"
-                                            "\n eine Lage aus Volumenelementen auch mit INTERNAL SHELL",
-                                            elementnummer_lesen(element), anteil));
+                                            "\n Es fliesst mit einer geraden Zahl von Elementen ueber die Hoehe, sechs oder mehr,"
+                                            "\n mit C3D20 oder S8R, eine Lage aus Volumenelementen auch mit INTERNAL SHELL",
+                                            elementnummer_lesen(element), stand.anteil));
 }
 
 }  // namespace korvex

@@ -156,6 +156,8 @@ void nachgeben(const Solidsanduhr& s, const double* kraft, double* bewegung) {
 // variation in the element:
 //
 //   force = S q - w (S - T) q      w = sqrt(energy beyond yield / energy of S) / uebergang, at most 1
+//
+// Behind `bleibend` stands for the results what had no stress of its own when the one point yielded last.
 void kraft_bestimmen(const Solidsanduhr& s, const Sanduhrfliessen& fliessen, const Plastizitaetspunkt& bleibend, const double* q,
                      double* kraft, double (&S)[bewegungen][bewegungen]) {
   constexpr double uebergang = 0.4;
@@ -164,7 +166,7 @@ void kraft_bestimmen(const Solidsanduhr& s, const Sanduhrfliessen& fliessen, con
     kraft[r] = -s.waermekraft[r];
     for (int p = 0; p < bewegungen; ++p) kraft[r] += S[r][p] * (q[p] - (bleibend.vorher ? bleibend.vorher[p] : 0));
   }
-  if (bleibend.vorher) std::copy_n(bleibend.vorher, bewegungen, bleibend.jetzt);
+  if (bleibend.vorher) std::copy_n(bleibend.vorher, 2 * bewegungen, bleibend.jetzt);
   if (!fliessen.tangente) return;
 
   double federnd[bewegungen], verlust[bewegungen] = {}, energie = 0, verlustenergie = 0, fliessweg[bewegungen];
@@ -179,6 +181,7 @@ void kraft_bestimmen(const Solidsanduhr& s, const Sanduhrfliessen& fliessen, con
   for (int r = 0; r < bewegungen; ++r) {
     kraft[r] -= w * verlust[r];
     bleibend.jetzt[r] = static_cast<float>(bleibend.vorher[r] + w * fliessweg[r]);
+    bleibend.jetzt[bewegungen + r] = static_cast<float>(bleibend.vorher[r] + federnd[r]);
     for (int p = 0; p < bewegungen; ++p) {
       S[r][p] -= w * (S[r][p] - fliessen.tangente->steifigkeit[r][p]);
       // While it grows, w takes the same force from a longer motion: along q the element is as stiff as before.
@@ -296,9 +299,9 @@ void sanduhrdehnungen_bestimmen(const double (*knoten)[3], const double* materia
     gradient_bestimmen(verlauf[p], x, punkte[p].gradient);
     dehnung_bestimmen(punkte[p].gradient, punkte[p].elastisch);
   }
-  const float* bleibend = feld.stabilisierung().jetzt;
-  if (!bleibend) return;
-  for (int r = 0; r < alle; ++r) x[r] = r < bewegungen ? x[r] - bleibend[r] : 0;
+  const float* stand = feld.stabilisierung().jetzt;
+  if (!stand) return;
+  for (int r = 0; r < alle; ++r) x[r] = r < bewegungen ? x[r] - stand[bewegungen + r] : 0;
   moden_bestimmen(verlauf, volumen, materialmatrix, waermedehnung, x);
   for (int p = 0; p < 8; ++p) {
     gradient_bestimmen(verlauf[p], x, H);

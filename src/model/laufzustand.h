@@ -118,6 +118,13 @@ struct Beobachtungen;     // results/beobachtung.cpp
 struct Gleichungslager;   // results/gleichungslager.cpp
 struct Loseteile;         // analysis/loesung.cpp
 
+// Where an element with one point is stressed beyond its yield stress, and the point isn't.
+struct Ungeflossenes {
+  double anteil = 0;          // of the yield stress
+  bool in_der_mitte = false;  // of what bends: its point never yields, though others beside it do
+  auto operator<=>(const Ungeflossenes&) const = default;
+};
+
 struct Laufzustand {
   std::shared_ptr<Laufprotokoll> protokoll;
   std::shared_ptr<Ausgabedatei> ergebnisdatei;  // held as long as the log
@@ -130,10 +137,7 @@ struct Laufzustand {
     std::vector<float> zustand;  // of all elements
     int schritt = 0;
   } plastischer_schrittbeginn;
-  struct {
-    int element = 0;        // 0 = none
-    double anteil = 0;      // of the yield stress
-  } biegung_ohne_fliessen;  // the worst of all steps
+  std::map<int, Ungeflossenes> biegung_ohne_fliessen;  // by element the worst of all steps
   struct {
     std::vector<float> knotenwerte;  // empty without rubber
     int schritt = -1;

@@ -389,7 +389,8 @@ TEST(Plastizitaet, DehnungHinterDemEndeDerFliesskurve) {
 }
 
 // A cantilever of 10 x 10, 100 long, bears 600 N by beam theory. The one point of these elements sees nothing of a bend, so a
-// single layer stays elastic; four yield as they should, and run away. The load may be gone at the end.
+// single layer stays elastic, and so does the middle one of three, though its neighbours yield. Four yield as they should, and
+// run away. The load may be gone at the end.
 TEST(Plastizitaet, EineLageFliesstNichtInBiegung) {
   constexpr const char *bleibt = "0., 0., 1., 1.\n", *geht = "0., 0., 0.5, 1., 1., 0.\n";
   const struct {
@@ -397,8 +398,13 @@ TEST(Plastizitaet, EineLageFliesstNichtInBiegung) {
     const char *als_schale, *verlauf;
     double last;
     int warnungen, fehler;
-  } faelle[] = {{1, "", bleibt, 550, 0, 0}, {1, "", geht, 750, 1, 0},   {2, "", bleibt, 750, 1, 0},
-                {3, "", bleibt, 600, 0, 0}, {4, "", bleibt, 750, 0, 1}, {1, ", INTERNAL SHELL", bleibt, 750, 0, 1}};
+  } faelle[] = {{1, "", bleibt, 450, 0, 0},
+                {1, "", bleibt, 550, 1, 0},
+                {1, "", geht, 750, 1, 0},
+                {2, "", bleibt, 750, 1, 0},
+                {3, "", bleibt, 600, 1, 0},
+                {4, "", bleibt, 750, 0, 1},
+                {1, ", INTERNAL SHELL", bleibt, 750, 0, 1}};
   for (const auto& f : faelle) {
     const Quader balken = {.typ = "C3D8R", .teile = {20, 1, f.lagen}, .laenge = {100, 10, 10}};
     Lauf lauf;
@@ -441,7 +447,7 @@ TEST(Plastizitaet, HochkantesBlechFliesstNicht) {
   const struct {
     const char *typ, *parameter;
     int last, warnungen;
-  } faelle[] = {{"S4R", "", 550, 0}, {"S4R", "", 750, 1}, {"S4", ", NONLINEAR STRAIN", 750, 1}};
+  } faelle[] = {{"S4R", "", 450, 0}, {"S4R", "", 550, 1}, {"S4R", "", 750, 1}, {"S4", ", NONLINEAR STRAIN", 750, 1}};
   for (const auto& f : faelle) {
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(metall("ISOTROPIC", 1.2, "") + netz + "*ELEMENT, ELSET=V, TYPE=" + f.typ + "\n" + elemente +
