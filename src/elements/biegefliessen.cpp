@@ -14,6 +14,7 @@
 #include "elements/schale_schnitt.h"
 #include "elements/schale_solid.h"
 #include "elements/volumen.h"
+#include "elements/volumen_stabilisierung.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
@@ -33,6 +34,15 @@ struct Ecken {
   float werte[8][12];
 };
 
+bool ist_geflossen(int element) {
+  const Plastizitaetsfeld feld = plastizitaetsfeld_bestimmen(element);
+  for (int s = 0; feld.erster && s < feld.schichten; ++s)
+    for (int p = 0; p < feld.punkte; ++p)
+      for (int d = 0; d < feld.dickenpunkte; ++d)
+        if (*feld.punkt(p, s, d).jetzt > 0) return true;
+  return elementtyp_lesen(element) == E_HEXAEDER8_REDUZIERT && !ist_solid_als_schale(element) && sanduhr_ist_geflossen(feld);
+}
+
 Ungeflossenes biegung_bestimmen(int material, double temperatur, const Ecken& ecken) {
   constexpr double mitten_im_bogen = 2;
   double mittel[6] = {}, quadrate = 0;
@@ -51,10 +61,10 @@ Ungeflossenes volumen_pruefen(int element, const Plastizitaetsfeld& feld, double
   const int material = propertymaterial_lesen(elementproperty_lesen(element));
   Ecken ecken;
   if (!ist_solid_als_schale(element)) {
-    if (*feld.punkt(0).jetzt > 0) return {};
+    if (ist_geflossen(element)) return {};
     ecken.anzahl = 8;
     solid_elementergebnisse(2, 1, element, ecken.werte[0], ecken.anzahl);
-    return biegung_bestimmen(material, temperatur, ecken);
+    return {.anteil = biegung_bestimmen(material, temperatur, ecken).anteil};  // in the middle its hourglass motions yield
   }
   Ungeflossenes schlimmstes;
   ecken.anzahl = 4;
@@ -87,15 +97,6 @@ Ungeflossenes element_pruefen(int element) {
   const bool volumen = typ == E_HEXAEDER8_REDUZIERT;
   const double temperatur = stuetzstellentemperatur(volumen ? 3 : 2, elementknoten_lesen(element), 0.5, 0.5, volumen ? 0.5 : 0);
   return (volumen ? volumen_pruefen : schale_pruefen)(element, feld, temperatur);
-}
-
-bool ist_geflossen(int element) {
-  const Plastizitaetsfeld feld = plastizitaetsfeld_bestimmen(element);
-  for (int s = 0; feld.erster && s < feld.schichten; ++s)
-    for (int p = 0; p < feld.punkte; ++p)
-      for (int d = 0; d < feld.dickenpunkte; ++d)
-        if (*feld.punkt(p, s, d).jetzt > 0) return true;
-  return false;
 }
 
 // Beside such a neighbour the material yields as it should: this element has only not come to it yet.
@@ -137,7 +138,7 @@ void biegefliessen_melden() {
   berechnung_fehler(WARNUNG, std::string(biegung_fliesst_nicht) +
                                  formatiert("\n am Element > %i < erreicht die Spannung das %.1f-fache der Fliessgrenze."
                                             "\n Es fliesst mit einer geraden Zahl von Elementen ueber die Hoehe, sechs oder mehr,"
-                                            "\n mit C3D20 oder S8R, eine Lage aus Volumenelementen auch mit INTERNAL SHELL",
+                                            "\n mit C3D20 oder S8R, Volumenelemente auch in einer einzigen Lage",
                                             elementnummer_lesen(element), stand.anteil));
 }
 

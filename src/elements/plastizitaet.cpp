@@ -229,11 +229,15 @@ void zustand_schreiben(const Rueckkehr<N>& r, const Plastizitaetspunkt& punkt) {
 
 }  // namespace
 
+Fliessgrenze fliessgrenze_bestimmen(int material, double temperatur, double plastische_dehnung) {
+  const Fliesskurve kurve = fliesskurve_bestimmen(materialwerte_lesen(material, MATERIAL_PLASTIZITAET), temperatur);
+  return {kurve.fliessspannung(plastische_dehnung), kurve.gerade(plastische_dehnung).H};
+}
+
 double fliessanteil(int material, double temperatur, const double* spannung) {
   Groesse<6> s, richtung;
   std::copy_n(spannung, 6, s.w);
-  return misesspannung(s, &richtung) /
-         fliesskurve_bestimmen(materialwerte_lesen(material, MATERIAL_PLASTIZITAET), temperatur).fliessspannung(0);
+  return misesspannung(s, &richtung) / fliessgrenze_bestimmen(material, temperatur, 0).spannung;
 }
 
 double fliesskurvenende(int material) {

@@ -13,6 +13,8 @@
 
 namespace korvex {
 
+constexpr int schalenstabilisierung = 24, solidstabilisierung = 48;
+
 // A state is the accumulated plastic strain, the plastic strains and, with kinematic hardening, the back stresses. A bar has
 // one of each; shells and solids have six, in the order of the solid.
 struct Plastizitaetspunkt {
@@ -30,7 +32,7 @@ struct Plastizitaetsfeld {
     const int stelle = breite * ((schicht * punkte + punkt) * dickenpunkte + dickenpunkt);
     return erster ? Plastizitaetspunkt{vorher + stelle, erster + stelle} : Plastizitaetspunkt{};
   }
-  // Behind them, in an element with one point, what its stabilisation remembers.
+  // Behind them, in an element with one point, what its stabilisation remembers: so many values, by its section.
   Plastizitaetspunkt stabilisierung() const { return punkt(0, schichten); }
 };
 Plastizitaetsfeld plastizitaetsfeld_bestimmen(int element);
@@ -54,6 +56,12 @@ void plastizitaet_vorbereiten();
 template <int N>
 double plastische_spannung(int material, double temperatur, const double* dehnung, const Plastizitaetspunkt& punkt,
                            double* materialmatrix, double* spannung);
+
+// Where a material yields that has yielded so far already, and by how much the stress grows with the plastic strain.
+struct Fliessgrenze {
+  double spannung, steigung;
+};
+Fliessgrenze fliessgrenze_bestimmen(int material, double temperatur, double plastische_dehnung);
 
 // Equivalent stress of six values, by the stress at which a material begins to yield.
 double fliessanteil(int material, double temperatur, const double* spannung);

@@ -18,7 +18,13 @@ namespace korvex {
 
 namespace {
 
-constexpr int groesste_stabilisierung = 12;
+constexpr int schalenbewegungen = schalenstabilisierung / 2;  // at most: a force and a motion of each
+
+int stabilisierungswerte(int element) {
+  const int typ = std::abs(elementtyp_lesen(element));
+  if (!ist_reduziert(typ)) return 0;
+  return elementgestalt(typ).dimension == 3 && !ist_solid_als_schale(element) ? solidstabilisierung : schalenstabilisierung;
+}
 
 // The states that an element needs, without their place; breite 0: it cannot yield.
 Plastizitaetsfeld anordnung_bestimmen(int element) {
@@ -60,8 +66,8 @@ void zustaende_anlegen() {
     if (!anordnung_bestimmen(e).breite) continue;
     if (geometrisch_nichtlinear()) viereck_reduzieren(e);
     const Plastizitaetsfeld f = anordnung_bestimmen(e);
-    const int stabilisierung = ist_reduziert(std::abs(elementtyp_lesen(e))) ? 2 * groesste_stabilisierung : 0;
-    *element_plastizitaet(e) = plastizitaetsblock_anhaengen(f.breite * f.schichten * f.punkte * f.dickenpunkte + stabilisierung);
+    *element_plastizitaet(e) =
+        plastizitaetsblock_anhaengen(f.breite * f.schichten * f.punkte * f.dickenpunkte + stabilisierungswerte(e));
   }
 }
 
@@ -117,11 +123,11 @@ void stabilisierungskraft_eintragen(const Plastizitaetsfeld& feld, int n, const 
   const auto [vorher, jetzt] = feld.stabilisierung();
   for (int i = 0; i < n; ++i) {
     double kraft = vorher ? vorher[i] : 0;
-    for (int j = 0; j < n; ++j) kraft += K[n * i + j] * (u[j] - (vorher ? vorher[groesste_stabilisierung + j] : 0));
+    for (int j = 0; j < n; ++j) kraft += K[n * i + j] * (u[j] - (vorher ? vorher[schalenbewegungen + j] : 0));
     f[i] -= kraft;
     if (!jetzt) continue;
     jetzt[i] = static_cast<float>(kraft);
-    jetzt[groesste_stabilisierung + i] = static_cast<float>(u[i]);
+    jetzt[schalenbewegungen + i] = static_cast<float>(u[i]);
   }
 }
 

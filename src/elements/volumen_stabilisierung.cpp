@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include "elements/formfunktionen.h"
 #include "elements/volumen_material.h"
@@ -149,39 +150,107 @@ void nachgeben(const Solidsanduhr& s, const double* kraft, double* bewegung) {
   double_gaussgleichungssystem_loesen(bewegungen, M[0], bewegung);
 }
 
-// Force and stiffness of the motions q. What has yielded of them stays: `bleibend` keeps it, as plastic strains do.
+// ---- Yielding
+//
+// What the element remembers: for the results the motion that gives it no stress beside that of the one point, then what has
+// yielded of the motions in each fibre.
+//
+// While the one point is elastic, as it always is in the middle of a bent layer, the motions yield by themselves. They do as a
+// rectangle that bends, which is a sum of fibres between its middle and its edge. Each has a part of the stiffness, and yields
+// when the strain r at the edge, as a part of that at which the edge begins to, is 1 / ort:
+//
+//   ort ▁▂▃▅▆█  <- edge         These three bend as far as all do, M = 3/2 - 1 / (2 r²), within 5 %.
+//
+struct Faser {
+  double ort, anteil;
+};
+constexpr Faser fasern[] = {{0.906, 0.599}, {0.589, 0.309}, {0.304, 0.092}};
+static_assert(solidstabilisierung == (1 + std::size(fasern)) * bewegungen);
+
+struct Biegung {
+  double weg[bewegungen], kraft[bewegungen], energie;
+};
+
+Biegung biegung_bestimmen(const Solidsanduhr& s, const double* weg, const float* ohne) {
+  Biegung m = {};
+  for (int i = 0; i < bewegungen; ++i) m.weg[i] = (weg ? weg[i] : 0) - ohne[i];
+  for (int i = 0; i < bewegungen; ++i) {
+    for (int j = 0; j < bewegungen; ++j) m.kraft[i] += s.steifigkeit[i][j] * m.weg[j];
+    m.energie += m.kraft[i] * m.weg[i] / 2;
+  }
+  m.energie = std::max(m.energie, 0.);
+  return m;
+}
+
+void fasern_biegen(const Solidsanduhr& s, const Sanduhrfliessen& fliessen, const Plastizitaetspunkt& bleibend, const double* weg,
+                   double* kraft, double (&S)[bewegungen][bewegungen]) {
+  constexpr double rundung = 1e-6;  // states are floats
+  const double H = fliessen.verfestigung;
+  std::fill_n(kraft, bewegungen, 0.);
+  std::fill_n(S[0], bewegungen * bewegungen, 0.);
+  for (int k = 0; k < std::ssize(fasern); ++k) {
+    const auto [ort, anteil] = fasern[k];
+    const int stelle = (k + 1) * bewegungen;
+    const Biegung m = biegung_bestimmen(s, weg, bleibend.vorher + stelle),
+                  alt = biegung_bestimmen(s, nullptr, bleibend.vorher + stelle);
+    const double spannung = ort * std::sqrt(m.energie / fliessen.grenze);
+    const double zuviel = spannung - 1 - H * ort * std::sqrt(alt.energie / fliessen.grenze);
+    const bool fliesst = zuviel > rundung;
+    const double rest = fliesst ? 1 - zuviel / (1 + H) / spannung : 1, steigung = fliesst ? H / (1 + H) : 1;
+    for (int i = 0; i < bewegungen; ++i) {
+      kraft[i] += anteil * rest * m.kraft[i];
+      for (int j = 0; j < bewegungen; ++j)
+        S[i][j] +=
+            anteil * (rest * s.steifigkeit[i][j] + (fliesst ? (steigung - rest) / (2 * m.energie) * m.kraft[i] * m.kraft[j] : 0));
+      if (!fliesst) continue;
+      bleibend.jetzt[stelle + i] = static_cast<float>(bleibend.vorher[stelle + i] + (1 - rest) * m.weg[i]);
+      if (k == 0) bleibend.jetzt[i] = static_cast<float>(weg[i] - rest * ort * m.weg[i]);  // its stress is that of the edge
+    }
+  }
+}
+
+// Force and stiffness of the motions q.
 //
 // With the tangent the force would drop at once when the one point begins to yield, and the iteration would jump to and fro
 // between both states. But the element yields bit by bit, while the stress beyond the yield stress grows to the size of its
 // variation in the element:
 //
 //   force = S q - w (S - T) q      w = sqrt(energy beyond yield / energy of S) / uebergang, at most 1
-//
-// Behind `bleibend` stands for the results what had no stress of its own when the one point yielded last.
 void kraft_bestimmen(const Solidsanduhr& s, const Sanduhrfliessen& fliessen, const Plastizitaetspunkt& bleibend, const double* q,
                      double* kraft, double (&S)[bewegungen][bewegungen]) {
   constexpr double uebergang = 0.4;
+  double geflossen[bewegungen] = {}, federnd[bewegungen], verlust[bewegungen] = {}, energie = 0, verlustenergie = 0,
+         fliessweg[bewegungen];
+  for (int k = 0; bleibend.vorher && k < std::ssize(fasern); ++k)
+    for (int r = 0; r < bewegungen; ++r) geflossen[r] += fasern[k].anteil * bleibend.vorher[(k + 1) * bewegungen + r];
   std::copy_n(s.steifigkeit[0], bewegungen * bewegungen, S[0]);
   for (int r = 0; r < bewegungen; ++r) {
     kraft[r] = -s.waermekraft[r];
-    for (int p = 0; p < bewegungen; ++p) kraft[r] += S[r][p] * (q[p] - (bleibend.vorher ? bleibend.vorher[p] : 0));
+    for (int p = 0; p < bewegungen; ++p) kraft[r] += S[r][p] * (q[p] - geflossen[p]);
   }
-  if (bleibend.vorher) std::copy_n(bleibend.vorher, 2 * bewegungen, bleibend.jetzt);
-  if (!fliessen.tangente) return;
+  if (!bleibend.vorher) return;
+  std::copy_n(bleibend.vorher, solidstabilisierung, bleibend.jetzt);
+  if (!fliessen.tangente && fliessen.grenze <= 0) return;
 
-  double federnd[bewegungen], verlust[bewegungen] = {}, energie = 0, verlustenergie = 0, fliessweg[bewegungen];
   nachgeben(s, kraft, federnd);
+  for (int r = 0; r < bewegungen; ++r) energie += kraft[r] * federnd[r] / 2;
+  if (!fliessen.tangente) {
+    const bool schon_geflossen =
+        std::any_of(bleibend.vorher + bewegungen, bleibend.vorher + solidstabilisierung, [](float weg) { return weg != 0; });
+    if (!schon_geflossen && energie * fasern[0].ort * fasern[0].ort <= fliessen.grenze) return;
+    for (int r = 0; r < bewegungen; ++r) federnd[r] += geflossen[r];
+    return fasern_biegen(s, fliessen, bleibend, federnd, kraft, S);
+  }
   for (int r = 0; r < bewegungen; ++r) {
     for (int p = 0; p < bewegungen; ++p) verlust[r] += (S[r][p] - fliessen.tangente->steifigkeit[r][p]) * federnd[p];
-    energie += kraft[r] * federnd[r] / 2;
     verlustenergie += verlust[r] * federnd[r];
   }
   const double w = fliessen.energie < uebergang * uebergang * energie ? std::sqrt(fliessen.energie / energie) / uebergang : 1;
   nachgeben(s, verlust, fliessweg);
   for (int r = 0; r < bewegungen; ++r) {
     kraft[r] -= w * verlust[r];
-    bleibend.jetzt[r] = static_cast<float>(bleibend.vorher[r] + w * fliessweg[r]);
-    bleibend.jetzt[bewegungen + r] = static_cast<float>(bleibend.vorher[r] + federnd[r]);
+    bleibend.jetzt[r] = static_cast<float>(geflossen[r] + federnd[r]);
+    for (int k = 1; k <= std::ssize(fasern); ++k) bleibend.jetzt[k * bewegungen + r] += static_cast<float>(w * fliessweg[r]);
     for (int p = 0; p < bewegungen; ++p) {
       S[r][p] -= w * (S[r][p] - fliessen.tangente->steifigkeit[r][p]);
       // While it grows, w takes the same force from a longer motion: along q the element is as stiff as before.
@@ -287,6 +356,11 @@ void sanduhr_mit_kraft_eintragen(const Solidsanduhr& s, const Sanduhrfliessen& f
     }
 }
 
+bool sanduhr_ist_geflossen(const Plastizitaetsfeld& feld) {
+  const float* stand = feld.stabilisierung().jetzt;
+  return stand && std::any_of(stand + bewegungen, stand + solidstabilisierung, [](float weg) { return weg != 0; });
+}
+
 void sanduhrdehnungen_bestimmen(const double (*knoten)[3], const double* materialmatrix, const double (*waermedehnung)[6],
                                 const Solidbewegung& b, const Plastizitaetsfeld& feld, Sanduhrdehnung* punkte) {
   Solidsanduhr s;
@@ -301,7 +375,7 @@ void sanduhrdehnungen_bestimmen(const double (*knoten)[3], const double* materia
   }
   const float* stand = feld.stabilisierung().jetzt;
   if (!stand) return;
-  for (int r = 0; r < alle; ++r) x[r] = r < bewegungen ? x[r] - stand[bewegungen + r] : 0;
+  for (int r = 0; r < alle; ++r) x[r] = r < bewegungen ? x[r] - stand[r] : 0;
   moden_bestimmen(verlauf, volumen, materialmatrix, waermedehnung, x);
   for (int p = 0; p < 8; ++p) {
     gradient_bestimmen(verlauf[p], x, H);

@@ -45,12 +45,17 @@ struct Solidbewegung {
 
 // The stabilisation that the tangent of the one point gives, null while it is elastic, and the energy of the stress that would
 // be beyond the yield stress if it were.
+//
+// While it is elastic the element yields in a bend that the point doesn't see: `grenze` is the energy of a bend under which its
+// edge begins to, 0 where nothing yields, and `verfestigung` the slope of the yield curve by the modulus.
 struct Sanduhrfliessen {
   const Solidsanduhr* tangente;
-  double energie;
+  double energie, grenze, verfestigung;
 };
 void sanduhr_mit_kraft_eintragen(const Solidsanduhr& elastisch, const Sanduhrfliessen& fliessen, const Solidbewegung& b,
                                  const Plastizitaetsfeld& feld, double* matrix, double* vektor);
+
+bool sanduhr_ist_geflossen(const Plastizitaetsfeld& feld);
 
 // For the results: by what the gradients of the displacement at the eight points differ from those at the one point, in axes
 // that turn with the element, and the strains that the stresses follow, without what has yielded.

@@ -161,6 +161,18 @@ void spannungssteifigkeit_eintragen(const double* S, double v, const double (*dn
   }
 }
 
+// The stress of a bend grows from 0 in the middle to Y at the edges: a third of Y² / 2E on average.
+void biegegrenze_bestimmen(const Volumenelement& e, const double* D, double volumen, double plastische_dehnung,
+                           Sanduhrfliessen* fliessen) {
+  const double temperatur = punkttemperatur(e, solid_punkttabelle(8, 1), 0);
+  const auto [Y, H] = fliessgrenze_bestimmen(e.material, temperatur, plastische_dehnung);
+  const double G = (D[21] + D[28] + D[35]) / 3,
+               lambda = (D[0] + D[7] + D[14]) / 3 - 2 * G;  // mean ones of an orthotropic material
+  const double E = G * (3 * lambda + 2 * G) / (lambda + G);
+  fliessen->grenze = volumen * Y * Y / (6 * E);
+  fliessen->verfestigung = std::max(H, 0.) / E;
+}
+
 void stabilisieren(const Volumenelement& e, const double (*dn)[3], double volumen, const Punktzustand& z,
                    const Plastizitaetsfeld& plastizitaet, double* K, double* f) {
   const bool fliesst = z.fliessenergie > 0;
@@ -172,8 +184,9 @@ void stabilisieren(const Volumenelement& e, const double (*dn)[3], double volume
   const double* D = hyperelastisch(e.material) ? gummi : fliesst ? z.elastisch : z.D;
   reese_wriggers_solidstabilisierung(e.x, D, waerme ? waermedehnung : nullptr, &elastisch);
   if (fliesst) reese_wriggers_solidstabilisierung(e.x, z.D, nullptr, &fliessend);
-  sanduhr_mit_kraft_eintragen(elastisch, {fliesst ? &fliessend : nullptr, volumen * z.fliessenergie}, {dn, z.F, e.u, z.endlich},
-                              plastizitaet, K, f);
+  Sanduhrfliessen fliessen = {fliesst ? &fliessend : nullptr, volumen * z.fliessenergie, 0, 0};
+  if (plastizitaet.erster && !fliesst) biegegrenze_bestimmen(e, D, volumen, *plastizitaet.punkt(0).jetzt, &fliessen);
+  sanduhr_mit_kraft_eintragen(elastisch, fliessen, {dn, z.F, e.u, z.endlich}, plastizitaet, K, f);
 }
 
 template <int N>

@@ -388,35 +388,35 @@ TEST(Plastizitaet, DehnungHinterDemEndeDerFliesskurve) {
   }
 }
 
-// A cantilever of 10 x 10, 100 long, bears 600 N by beam theory. The one point of these elements sees nothing of a bend, so a
-// single layer stays elastic, and so does the middle one of three, though its neighbours yield. Four yield as they should, and
-// run away. The load may be gone at the end.
-TEST(Plastizitaet, EineLageFliesstNichtInBiegung) {
-  constexpr const char *bleibt = "0., 0., 1., 1.\n", *geht = "0., 0., 0.5, 1., 1., 0.\n";
+// A strip of 10 x 10 under M times the moment at which its edge begins to yield. It bends by 1 / sqrt(3 - 2 M) of what it did
+// then, to one side and to the other, also with a single layer of elements that have one point in their middle. Two or three
+// layers begin too late, and the run says so. At the faces stands the yield stress.
+TEST(Plastizitaet, StreifenFliesstInBiegung) {
+  constexpr double E = 252000, grenze = 240, kraft = grenze * 10 * 10 / 6;
   const struct {
     int lagen;
-    const char *als_schale, *verlauf;
-    double last;
-    int warnungen, fehler;
-  } faelle[] = {{1, "", bleibt, 450, 0, 0},
-                {1, "", bleibt, 550, 1, 0},
-                {1, "", geht, 750, 1, 0},
-                {2, "", bleibt, 750, 1, 0},
-                {3, "", bleibt, 600, 1, 0},
-                {4, "", bleibt, 750, 0, 1},
-                {1, ", INTERNAL SHELL", bleibt, 750, 0, 1}};
+    double moment;
+    int warnungen;
+  } faelle[] = {{1, 1.1, 0}, {1, 1.4, 0}, {2, 1.4, 1}, {3, 1.4, 1}, {4, 1.4, 0}};
   for (const auto& f : faelle) {
-    const Quader balken = {.typ = "C3D8R", .teile = {20, 1, f.lagen}, .laenge = {100, 10, 10}};
+    const Quader streifen = {.typ = "C3D8R", .teile = {20, 1, f.lagen}, .laenge = {100, 10, 10}};
     Lauf lauf;
-    EXPECT_EQ(
-        lauf.rechnen(metall("ISOTROPIC", 1.2, "") + balken.netz("V") + "*SOLID SECTION, ELSET=V, MATERIAL=M" + f.als_schale +
-                     "\n*NSET, NSET=FUSS\n" + balken.ebene(0, 0) + "*NSET, NSET=ENDE\n" + balken.ebene(0, 40) +
-                     "*AMPLITUDE, NAME=A\n" + f.verlauf +
-                     "*STEP\n*PARAMETER, ITERATION=40\n*STATIC\n0.25, 1.\n*BOUNDARY\nFUSS, 1, 3\n*CLOAD, AMPLITUDE=A\nENDE, 3, " +
-                     std::to_string(f.last / (2 * f.lagen + 2)) + "\n*NODE FILE\nU\n*END STEP\n"),
-        f.fehler)
+    ASSERT_EQ(lauf.rechnen(metall("ISOTROPIC", 1.2, "") + streifen.netz("V") + "*SOLID SECTION, ELSET=V, MATERIAL=M\n*NODE\n" +
+                           "9999, 100, 5, 5\n*NSET, NSET=FUSS\n" + streifen.ebene(0, 0) +
+                           "*COUPLING, CONSTRAINT NAME=C, REF NODE=9999, SURFACE=ENDE\n*KINEMATIC\n1, 6\n" +
+                           "*SURFACE, NAME=ENDE, TYPE=NODE\n" + streifen.ebene(0, 40) +
+                           "*AMPLITUDE, NAME=A\n0., 0., 1., 1., 3., -1.\n*STEP\n*PARAMETER, ITERATION=40\n*STATIC\n0.25, 3.\n" +
+                           "*BOUNDARY\nFUSS, 1, 3\n*CLOAD, AMPLITUDE=A\n9999, 5, " + std::to_string(f.moment * kraft * 10) +
+                           "\n*NODE FILE\nU, NS\n*END STEP\n"),
+              0)
         << lauf.protokoll;
-    EXPECT_EQ(lauf.anzahl("Ein Material fliesst nicht"), f.warnungen) << f.lagen << f.als_schale << f.last;
+    EXPECT_EQ(lauf.anzahl("Ein Material fliesst nicht"), f.warnungen) << f.lagen << " " << f.moment;
+    if (f.warnungen) continue;
+    const double weg = grenze / E / 5 / std::sqrt(3 - 2 * f.moment) * 100 * 100 / 2;
+    EXPECT_NEAR(lauf.werte(231, 3)[9999][2], -weg, 0.07 * weg) << f.lagen << " " << f.moment;
+    EXPECT_NEAR(lauf.werte(231, 11)[9999][2], weg, 0.07 * weg) << f.lagen << " " << f.moment;
+    const double oben = lauf.werte(619, 3)[streifen.nummer({20, 0, 2 * f.lagen})][0];
+    EXPECT_NEAR(std::abs(oben), grenze, 0.1 * grenze) << f.lagen << " " << f.moment;
   }
 }
 
