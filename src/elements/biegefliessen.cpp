@@ -34,17 +34,7 @@ struct Ecken {
   float werte[8][12];
 };
 
-bool ist_geflossen(int element) {
-  const Plastizitaetsfeld feld = plastizitaetsfeld_bestimmen(element);
-  for (int s = 0; feld.erster && s < feld.schichten; ++s)
-    for (int p = 0; p < feld.punkte; ++p)
-      for (int d = 0; d < feld.dickenpunkte; ++d)
-        if (*feld.punkt(p, s, d).jetzt > 0) return true;
-  return elementtyp_lesen(element) == E_HEXAEDER8_REDUZIERT && !ist_solid_als_schale(element) && sanduhr_ist_geflossen(feld);
-}
-
-Ungeflossenes biegung_bestimmen(int material, double temperatur, const Ecken& ecken) {
-  constexpr double mitten_im_bogen = 2;
+Ungeflossenes biegung_bestimmen(int material, double temperatur, const Ecken& ecken, double mitten_im_bogen = 2) {
   double mittel[6] = {}, quadrate = 0;
   for (int k = 0; k < ecken.anzahl; ++k) {
     double s[6];
@@ -61,10 +51,12 @@ Ungeflossenes volumen_pruefen(int element, const Plastizitaetsfeld& feld, double
   const int material = propertymaterial_lesen(elementproperty_lesen(element));
   Ecken ecken;
   if (!ist_solid_als_schale(element)) {
-    if (ist_geflossen(element)) return {};
+    if (*feld.punkt(0).jetzt > 0) return {};
     ecken.anzahl = 8;
     solid_elementergebnisse(2, 1, element, ecken.werte[0], ecken.anzahl);
-    return {.anteil = biegung_bestimmen(material, temperatur, ecken).anteil};  // in the middle its hourglass motions yield
+    constexpr double fast_ohne_zug = 4;  // then its hourglass motions yield as they should
+    const Ungeflossenes biegung = biegung_bestimmen(material, temperatur, ecken, fast_ohne_zug);
+    return biegung.in_der_mitte ? Ungeflossenes{} : biegung;
   }
   Ungeflossenes schlimmstes;
   ecken.anzahl = 4;
@@ -97,6 +89,15 @@ Ungeflossenes element_pruefen(int element) {
   const bool volumen = typ == E_HEXAEDER8_REDUZIERT;
   const double temperatur = stuetzstellentemperatur(volumen ? 3 : 2, elementknoten_lesen(element), 0.5, 0.5, volumen ? 0.5 : 0);
   return (volumen ? volumen_pruefen : schale_pruefen)(element, feld, temperatur);
+}
+
+bool ist_geflossen(int element) {
+  const Plastizitaetsfeld feld = plastizitaetsfeld_bestimmen(element);
+  for (int s = 0; feld.erster && s < feld.schichten; ++s)
+    for (int p = 0; p < feld.punkte; ++p)
+      for (int d = 0; d < feld.dickenpunkte; ++d)
+        if (*feld.punkt(p, s, d).jetzt > 0) return true;
+  return false;
 }
 
 // Beside such a neighbour the material yields as it should: this element has only not come to it yet.

@@ -7,7 +7,8 @@
 //          |  /
 //          | /              in the middle v is far larger than m
 //
-// A solid there yields by its hourglass motions (volumen_stabilisierung.h), a sheet in its own plane doesn't.
+// A solid there yields by its hourglass motions (volumen_stabilisierung.h), unless something pulls on it, too. A sheet in its own
+// plane doesn't.
 //
 //   biegefliessen_pruefen();   // after each time step
 //   biegefliessen_melden();    // after a run or load case: a warning with the worst element

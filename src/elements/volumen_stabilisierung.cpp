@@ -356,11 +356,6 @@ void sanduhr_mit_kraft_eintragen(const Solidsanduhr& s, const Sanduhrfliessen& f
     }
 }
 
-bool sanduhr_ist_geflossen(const Plastizitaetsfeld& feld) {
-  const float* stand = feld.stabilisierung().jetzt;
-  return stand && std::any_of(stand + bewegungen, stand + solidstabilisierung, [](float weg) { return weg != 0; });
-}
-
 void sanduhrdehnungen_bestimmen(const double (*knoten)[3], const double* materialmatrix, const double (*waermedehnung)[6],
                                 const Solidbewegung& b, const Plastizitaetsfeld& feld, Sanduhrdehnung* punkte) {
   Solidsanduhr s;

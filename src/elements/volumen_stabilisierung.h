@@ -55,8 +55,6 @@ struct Sanduhrfliessen {
 void sanduhr_mit_kraft_eintragen(const Solidsanduhr& elastisch, const Sanduhrfliessen& fliessen, const Solidbewegung& b,
                                  const Plastizitaetsfeld& feld, double* matrix, double* vektor);
 
-bool sanduhr_ist_geflossen(const Plastizitaetsfeld& feld);
-
 // For the results: by what the gradients of the displacement at the eight points differ from those at the one point, in axes
 // that turn with the element, and the strains that the stresses follow, without what has yielded.
 struct Sanduhrdehnung {

@@ -50,14 +50,14 @@ TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
   }
 }
 
-// A strip of one layer bends beyond its yield stress, beside a bar that is pulled until it yields. The order of the elements says
+// A strip of one layer is bent and pulled beyond its yield stress, beside a bar that is pulled until it yields. The order of the elements says
 // nothing about who is whose neighbour.
 TEST(Einzelregeln, WarnungVorElastischerBiegungInJederReihenfolge) {
   for (const char* deck : {"biegung_zugstab_vorn", "biegung_zugstab_hinten"}) {
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(beispiel(deck)), 0) << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl("Ein Material fliesst nicht, wo sich Elemente mit nur einem Punkt biegen"), 1) << deck;
-    EXPECT_EQ(lauf.anzahl("das 2.1-fache der Fliessgrenze"), 1) << deck << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("das 1.3-fache der Fliessgrenze"), 1) << deck << lauf.protokoll;
   }
 }
 
