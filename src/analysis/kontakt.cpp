@@ -14,6 +14,7 @@
 #include "analysis/kontaktdrehung.h"
 #include "analysis/kontaktstellen.h"
 #include "analysis/loesung.h"
+#include "elements/schale_drehung.h"
 #include "model/arbeitsfelder.h"
 #include "model/fensterwarnungen.h"
 #include "model/knoten.h"
@@ -21,8 +22,10 @@
 #include "model/matrizen.h"
 #include "model/protokoll.h"
 #include "model/randbedingung.h"
+#include "model/seiten.h"
 #include "model/vektor.h"
 #include "platform/uhr.h"
+#include "solver/kontakthalt.h"
 #include "solver/kopplungen.h"
 #include "solver/ldlt.h"
 
@@ -46,26 +49,107 @@ Werte beweglichkeit_bestimmen() {
   return beweglich;
 }
 
-// Where supports hold both sides there is nothing that a force could push, but for what rounding leaves of the weights.
-bool ist_gehalten(const Kontaktstelle& s, const Werte& beweglich) {
-  constexpr double gerundet = 1e-5;
-  double groesster = 0, beweglicher = 0;
-  for (const auto& [d, wert] : s.richtung) {
-    groesster = std::max(groesster, std::abs(wert));
-    beweglicher = std::max(beweglicher, std::abs(wert * beweglich[d]));
+// By degree of freedom: its node. By node: what supports hold of it, by themselves or through couplings.
+struct Haltung {
+  std::vector<int> knoten;
+  std::vector<Halteachsen> gehalten;
+};
+
+Haltung haltung_bestimmen() {
+  const Werte beweglich = beweglichkeit_bestimmen();
+  Haltung h = {std::vector<int>(vektorlaenge()), gehaltene_achsen(HAELT_WEGE)};
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0; strukturknoten(k) && i < 3; ++i) {
+      const int d = ersterknotenfreiheitsgrad(k) + i;
+      h.knoten[d] = k;
+      if (beweglich[d] == 0) achse_hinzufuegen(h.gehalten[k], modellachsen[i]);
+    }
+  return h;
+}
+
+// Of the node whose degrees of freedom begin at place i.
+Vektor anteil_lesen(const Kontaktstelle& s, std::size_t i) {
+  return {s.richtung[i].wert, s.richtung[i + 1].wert, s.richtung[i + 2].wert};
+}
+
+Haltestelle haltestelle_bestimmen(const Kontaktstelle& s, const Haltung& h) {
+  Haltestelle stelle = {.slave = kontaktpaare(s.satz)[s.paar].knoten};
+  for (std::size_t i = 0; i < s.richtung.size(); i += 3)
+    stelle.knoten_anfuegen(h.gehalten[h.knoten[s.richtung[i].freiheitsgrad]], anteil_lesen(s, i));
+  return stelle;
+}
+
+// The mean of its three directions: flat elements are much stiffer across than what lies around a point. What an equation has
+// taken out of the matrix doesn't count.
+double punktsteifigkeit(int knoten) {
+  const double* K = Amat_lesen() + grafdiagonaladresse(knoten);
+  double summe = 0, anzahl = 0;
+  for (const int i : {0, 2, 5})
+    if (K[i] > 0) summe += std::log(K[i]), ++anzahl;
+  return anzahl ? std::exp(summe / anzahl) : 0;
+}
+
+// Both supports press on the material between them, and that gives way. How deep the two sides lay in each other at first doesn't
+// count: supports can't be pushed apart.
+void nachgeben(Kontaktstelle& s, const Haltestelle& halt, const Haltung& h) {
+  constexpr double weicher = 30;                                      // than one node among others that stand still
+  const double anteil = 1 - std::pow(halt.frei / meist_gehalten, 2);  // nothing where the place is about to hold by itself
+  const Vektor normale = anteil_lesen(s, 0), druck = normale - rest_bestimmen(h.gehalten[halt.slave], normale);
+  double steifigkeit = 0;
+  for (std::size_t i = 0; i < s.richtung.size(); i += 3)
+    steifigkeit = std::max(steifigkeit, punktsteifigkeit(h.knoten[s.richtung[i].freiheitsgrad]));
+  if (steifigkeit == 0) return;
+  s.nachgiebigkeit = weicher * anteil * punktprodukt(druck, druck) / steifigkeit;
+  double anfangs = s.abstand;
+  for (std::size_t i = 0; i < s.richtung.size(); i += 3)
+    anfangs -= punktprodukt(anteil_lesen(s, i), verschiebung(h.knoten[s.richtung[i].freiheitsgrad]));
+  s.abstand -= anteil * std::min(anfangs, 0.);
+}
+
+// Faces turn as they bend. Where displacements count as small, supports hold what lay across them at rest.
+void aufrichten(Kontaktstelle& s) {
+  const int flaeche = randbedingungen_lesen(s.satz)[std::abs(s.flaeche)];
+  const Vektor normale = normiert(anteil_lesen(s, 0)), jetzt = normiert(seitennormale(seite_lesen(flaeche, true), true));
+  const Vektor drehung = jetzt - normiert(seitennormale(seite_lesen(flaeche), false));
+  for (std::size_t i = 0; i < s.richtung.size(); i += 3) {
+    const double anteil = punktprodukt(anteil_lesen(s, i), normale) * (punktprodukt(jetzt, normale) < 0 ? -1 : 1);
+    for (std::size_t j = 0; j < 3; ++j) s.richtung[i + j].wert -= anteil * punktprodukt(drehung, modellachsen[j]);
   }
-  return beweglicher <= gerundet * groesster;
+}
+
+// What is left to do for each place where supports hold both sides.
+std::vector<Kontakthalt> halt_beruecksichtigen(std::vector<Kontaktstelle>& stellen) {
+  const Haltung haltung = haltung_bestimmen();
+  std::vector<Kontakthalt> ergebnis;
+  for (auto erste = stellen.begin(), ende = erste; erste != stellen.end(); erste = ende) {
+    ende = std::find_if(erste, stellen.end(), [&](const Kontaktstelle& s) { return s.satz != erste->satz; });
+    const bool dreht_sich = randbedingungstyp_lesen(erste->satz) != R_KONTAKT_KLEINES_GLEITEN && !geometrisch_nichtlinear();
+    std::vector<Haltestelle> halt;
+    for (auto s = erste; s != ende; ++s) {
+      halt.push_back(haltestelle_bestimmen(*s, haltung));
+      if (halt.back().frei > meist_gehalten || !dreht_sich) continue;
+      aufrichten(*s);
+      halt.back() = haltestelle_bestimmen(*s, haltung);
+    }
+    const std::vector<Kontakthalt> neue = kontakthalt_bestimmen(halt);
+    for (std::size_t i = 0; i < neue.size(); ++i)
+      if (neue[i] == KONTAKT_GIBT_NACH) nachgeben(*(erste + static_cast<std::ptrdiff_t>(i)), halt[i], haltung);
+    ergebnis.insert(ergebnis.end(), neue.begin(), neue.end());
+  }
+  return ergebnis;
 }
 
 void gehaltene_weglassen() {
-  const Werte beweglich = beweglichkeit_bestimmen();
-  std::erase_if(laufzustand.kontakt.stellen, [&](const Kontaktstelle& s) { return ist_gehalten(s, beweglich); });
+  auto& stellen = laufzustand.kontakt.stellen;
+  const std::vector<Kontakthalt> halt = halt_beruecksichtigen(stellen);
+  std::size_t i = 0;
+  std::erase_if(stellen, [&](const Kontaktstelle&) { return halt[i++] == KONTAKT_LIEGT_FEST; });
 }
 
 // Such a corner never touches alone: it keeps the place that it has for its faces.
 void gehaltene_ecken_belassen(Achtknotenseiten& acht) {
-  const Werte beweglich = beweglichkeit_bestimmen();
-  for (std::size_t i = 0; i < acht.stellen.size(); ++i) acht.fertig[i] = ist_gehalten(acht.stellen[i], beweglich);
+  const std::vector<Kontakthalt> halt = halt_beruecksichtigen(acht.stellen);
+  for (std::size_t i = 0; i < halt.size(); ++i) acht.fertig[i] = halt[i] == KONTAKT_LIEGT_FEST;
 }
 
 // The forces of all places on the solver's unknowns.
@@ -129,7 +213,9 @@ Werte oeffnung_unter_kraft(const Werte& kraft) {
   Werte f = druck_bestimmen(kraft);
   feste_entlasten(f.data());
   ldlt_einsetzen_an_gewaehlten(1, f.data());
-  return oeffnung_bestimmen(std::move(f));
+  Werte oeffnung = oeffnung_bestimmen(std::move(f));
+  for (std::size_t i = 0; i < kraft.size(); ++i) oeffnung[i] += laufzustand.kontakt.stellen[i].nachgiebigkeit * kraft[i];
+  return oeffnung;
 }
 
 double produkt(const Werte& a, const Werte& b) { return cblas_ddot(static_cast<int>(a.size()), a.data(), 1, b.data(), 1); }
@@ -172,7 +258,7 @@ Werte weiten_bestimmen(const std::vector<Vektor>& ort) {
     }
   double weich = 0, weich_anzahl = 0, weit = 0, weit_anzahl = 0;  // sums of logarithms
   for (const Kontaktstelle& s : stellen) {
-    double& summe = weite.emplace_back(0);
+    double& summe = weite.emplace_back(s.nachgiebigkeit);
     for (const auto& [d, wert] : s.richtung) summe += wert * wert * nachgiebigkeit[d];
     if (summe > 0) weich += std::log(summe), ++weich_anzahl;
   }
@@ -405,7 +491,10 @@ std::string bewegung_beschreiben(Werte losgelassen) {
 // The gaps that a way leaves.
 Werte spalte_bestimmen(const Werte& weg) {
   Werte luft = oeffnung_bestimmen(weg);
-  for (std::size_t i = 0; i < luft.size(); ++i) luft[i] += laufzustand.kontakt.stellen[i].abstand;
+  for (std::size_t i = 0; i < luft.size(); ++i) {
+    const Kontaktstelle& s = laufzustand.kontakt.stellen[i];
+    luft[i] += s.abstand + s.nachgiebigkeit * s.kraft;
+  }
   return luft;
 }
 

@@ -212,6 +212,10 @@ Vektor rest_bestimmen(const Halteachsen& achsen, const Vektor& richtung) {
   return rest;
 }
 
+double freier_anteil(const Halteachsen& gehalten, const Vektor& richtung) {
+  return laenge(rest_bestimmen(gehalten, richtung)) / laenge(richtung);
+}
+
 void achse_hinzufuegen(Halteachsen& achsen, const Vektor& neue) {
   const Vektor rest = rest_bestimmen(achsen, neue);
   if (laenge(rest) > schraeg * laenge(neue)) achsen.push_back(normiert(rest));

@@ -16,6 +16,13 @@ using Halteachsen = std::vector<Vektor>;                                   // at
 Vektor rest_bestimmen(const Halteachsen& achsen, const Vektor& richtung);  // what of it they don't hold
 void achse_hinzufuegen(Halteachsen& achsen, const Vektor& neue);
 
+// Whoever wants to hold a direction asks whether that is done: what leans a little from the held axes would hold the others, too.
+double freier_anteil(const Halteachsen& gehalten, const Vektor& richtung);  // 1: they hold nothing of it
+constexpr double meist_gehalten = 0.5;
+inline bool ist_schon_gehalten(const Halteachsen& gehalten, const Vektor& richtung) {
+  return freier_anteil(gehalten, richtung) <= meist_gehalten;
+}
+
 // By node: the axes along or about which supports hold it. These are conditions, and equations of a single node.
 enum Halteart { HAELT_WEGE = 0, HAELT_DREHUNGEN = 3 };  // the first of their components
 std::vector<Halteachsen> gehaltene_achsen(Halteart art);

@@ -1,5 +1,7 @@
 #include "elements/schale_solid.h"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "elements/aufbauart.h"
@@ -88,6 +90,47 @@ void auf_paare_umrechnen(const double* flaeche, const double* kraft, double* K, 
   }
 }
 
+// As stiff as along the surface. Of a node's share of the element, the same for all; 0 where it is degenerate. Beside a single
+// row of such nodes only as much of the sheet is pressed as it is thick, however long its elements are.
+template <int N>
+double dickensteifigkeit(const Schalenelement& e, bool alle) {
+  Schalenpunkt mitte;
+  Schalenschnitt schnitt;
+  const Schalenansatz& ansatz = schalenansatz(N, 1);
+  if (!schalenpunkt_bestimmen<N>(e, ansatz, 0, &mitte)) return 0;
+  const Schnittort ort = schnittort_bestimmen(e, mitte);
+  if (!schnitt_bestimmen(ort, &schnitt)) return 0;
+  const double modul = (schnitt.steifigkeit[0][0] + schnitt.steifigkeit[1][1]) / 2 / ort.dicke;
+  const double gedrueckt = alle ? 1 : std::min(1., ort.dicke / std::sqrt(mitte.flaeche));
+  return modul * steifigkeitsanteil(e, ansatz.punkte->xi[0]) * gedrueckt * mitte.flaeche / N / ort.dicke;
+}
+
+// A bar between the two nodes of each such pair.
+template <int N>
+void gelagerte_dicken_eintragen(const Schalenelement& e, double* K, double* f) {
+  constexpr int n = 6 * N;
+  std::array<bool, N> gelagert;
+  for (int k = 0; k < N; ++k) gelagert[k] = laufzustand.gelagerte_dicken.contains({e.knoten[1 + k], e.knoten[1 + N + k]});
+  if (std::ranges::count(gelagert, true) == 0) return;
+  const double steifigkeit = dickensteifigkeit<N>(e, std::ranges::count(gelagert, false) == 0);
+  for (int k = 0; k < N; ++k) {
+    if (!gelagert[k]) continue;
+    const int unten = e.knoten[1 + k], oben = e.knoten[1 + N + k];
+    const Vektor ruhe = knotenort(oben) - knotenort(unten);
+    const Vektor weg = vektor(knotenberechnungsgroessen(oben)) - vektor(knotenberechnungsgroessen(unten));
+    const Vektor jetzt = e.endlich ? ruhe + weg : ruhe, richtung = normiert(jetzt);
+    // A difference of lengths would lose the last digits.
+    const double dehnung = punktprodukt(ruhe + jetzt, weg) / (laenge(ruhe) + laenge(jetzt));
+    double ableitung[n] = {};
+    for (int i = 0; i < 3; ++i)
+      ableitung[3 * (N + k) + i] = punktprodukt(richtung, modellachsen[i]), ableitung[3 * k + i] = -ableitung[3 * (N + k) + i];
+    for (int i = 0; i < n; ++i) {
+      f[i] -= steifigkeit * dehnung * ableitung[i];
+      for (int j = 0; j < n; ++j) K[n * i + j] += steifigkeit * ableitung[i] * ableitung[j];
+    }
+  }
+}
+
 bool paare_zeigen_nach_oben(const Schalenelement& e) {
   Vektor normalen[8];
   eigene_normalen_bestimmen(e, normalen);
@@ -128,6 +171,23 @@ bool ist_solid_als_schale(int element) {
          propertyphysik_lesen(elementproperty_lesen(element)) & PHYSIK_ALS_SCHALE;
 }
 
+bool dicke_ist_gelagert(const std::vector<Halteachsen>& gelagert, int unten, int oben) {
+  const Vektor dicke = knotenort(oben) - knotenort(unten);
+  return ist_schon_gehalten(gelagert[unten], dicke) && ist_schon_gehalten(gelagert[oben], dicke);
+}
+
+void gelagerte_dicken_bestimmen() {
+  auto& dicken = laufzustand.gelagerte_dicken;
+  dicken.clear();
+  if (!ersten_suchen(element_anzahl(), ist_solid_als_schale)) return;
+  const std::vector<Halteachsen> gelagert = gehaltene_achsen(HAELT_WEGE);
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const int *knoten = elementknoten_lesen(e) + 1, paare = knoten[-1] / 2;
+    for (int k = 0; k < paare && ist_solid_als_schale(e); ++k)
+      if (dicke_ist_gelagert(gelagert, knoten[k], knoten[k + paare])) dicken.insert({knoten[k], knoten[k + paare]});
+  }
+}
+
 void solid_als_schale_steifigkeit(int element, double* matrix, double* vektor) {
   Schalenelement e;
   solid_in_lokale_koordinaten_transformieren(element, &e);
@@ -142,6 +202,7 @@ void solid_als_schale_steifigkeit(int element, double* matrix, double* vektor) {
     kraefte_umrechnen(e, s, f);
     if (e.endlich) grosse_drehungen_eintragen(e, s, K);
     auf_paare_umrechnen<N>(K, f, matrix, vektor);
+    gelagerte_dicken_eintragen<N>(e, matrix, vektor);
   });
 }
 

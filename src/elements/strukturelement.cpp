@@ -85,6 +85,7 @@ void strukturelemente_vorbereiten() {
   gummi_vorbereiten();
   schalennormalen_bestimmen();
   schalendrehungen_bestimmen();
+  gelagerte_dicken_bestimmen();
 }
 
 void struktur_steifigkeitsmatrix_und_vektor_erzeugen(int element, double* matrix, double* vektor) {

@@ -13,6 +13,7 @@
 #include <cstdlib>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -75,6 +76,7 @@ struct Kontaktstelle {
   double abstand = 0, kraft = 0;
   double rundung = 0;  // how far both parts stand out over flat triangles, whose unevenness makes that wrong
   std::vector<Kontaktanteil> richtung = {};
+  double nachgiebigkeit = 0;  // way by force: what is between two supports gives way
 };
 
 // What a node of a flow sees around it: a grad u, and the pressure's gradient over the density.
@@ -153,6 +155,7 @@ struct Laufzustand {
   } elementfehler;
   std::vector<Vektor> ausgangsdrehungen;  // by node: rotation vectors of the loaded shape that modes swing about; else empty
   std::vector<Vektor> balkenschwerkraft;  // by element, with its amplitude; empty where no beam has any
+  std::set<std::pair<int, int>> gelagerte_dicken;  // of solids computed as shells: lower and upper node
 
   // solver
   std::shared_ptr<Verbund> verbund;

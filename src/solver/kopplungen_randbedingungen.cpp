@@ -21,6 +21,7 @@
 #include "model/text.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
+#include "solver/kontakthalt.h"
 #include "solver/kopplungen.h"
 
 namespace korvex {
@@ -42,6 +43,12 @@ Richtung richtung_bestimmen(const float* v) {
   return r;
 }
 
+Richtung richtung_bestimmen(const Vektor& v) {
+  float komponenten[3];
+  ablegen(v, komponenten);
+  return richtung_bestimmen(komponenten);
+}
+
 // faktor x (direction * u) of one node, without the component `ohne`.
 void richtung_anfuegen(std::vector<int>& satz, int knoten, const Richtung& r, int ohne, float faktor, float grenze) {
   for (int i = 1; i <= 3; ++i) {
@@ -53,7 +60,7 @@ void richtung_anfuegen(std::vector<int>& satz, int knoten, const Richtung& r, in
 // ---- Contacts that keep their places: formats/abaqus_kontakt.h has the record
 
 struct Gleitstelle {
-  int slave = 0, seite = 0;  // no side: it rests on nothing
+  int slave = 0, seite = 0, paar = 0;  // no side: it rests on nothing
   Formpunkte form = {};
   float lokal[2] = {}, gewichte[groesste_seite] = {};
   Vektor normale = {};
@@ -72,14 +79,38 @@ Gleitstelle gleitstelle_bestimmen(int slave, int seite, const Knotennormalen& no
 
 // The slave keeps its distance from the face, but may slide on it.
 int gleitkopplung_schreiben(const Gleitstelle& g) {
-  float normale[3];
-  ablegen(g.normale, normale);
-  const Richtung n = richtung_bestimmen(normale);
+  const Richtung n = richtung_bestimmen(g.normale);
   std::vector<int> satz = kopplung_beginnen(KOPPLUNG_GLEICHUNG, g.slave, n.groesste);
   richtung_anfuegen(satz, g.slave, n, n.groesste, 1, vernachlaessigbar);
   for (int k = 1; k <= g.form.anzahl(); ++k)
     richtung_anfuegen(satz, g.form.knoten[k], n, 0, -g.gewichte[k - 1], vernachlaessigbar);
   return kopplung_speichern(satz);
+}
+
+// The answer: supports of slaves that give way, as node x 10 + component.
+std::vector<int> gleitkopplungen_schreiben(int randbedingung, const std::vector<Gleitstelle>& stellen) {
+  const std::vector<Halteachsen> gehalten = gehaltene_achsen(HAELT_WEGE);
+  std::vector<Haltestelle> halt;
+  for (const Gleitstelle& g : stellen) {
+    Haltestelle& h = halt.emplace_back(g.slave);
+    h.knoten_anfuegen(gehalten[g.slave], g.normale);
+    for (int k = 1; k <= g.form.anzahl(); ++k)
+      h.knoten_anfuegen(gehalten[g.form.knoten[k]], static_cast<double>(g.gewichte[k - 1]) * g.normale);
+  }
+  const std::vector<Kontakthalt> ergebnis = kontakthalt_bestimmen(halt);
+  const std::vector<int> vorgegeben = vorgegebene_freiheitsgrade();
+  std::vector<int> nachgebende;
+  for (std::size_t i = 0; i < stellen.size(); ++i) {
+    const int slave = stellen[i].slave, folgender = richtung_bestimmen(stellen[i].normale).groesste;
+    const bool am_lager = vorgegeben[slave] >> (folgender - 1) & 1;  // else an equation holds it, and stays
+    if (ergebnis[i] == KONTAKT_LIEGT_FEST || (ergebnis[i] == KONTAKT_GIBT_NACH && !am_lager)) continue;
+    if (ergebnis[i] == KONTAKT_GIBT_NACH) nachgebende.push_back(10 * slave + folgender);
+    Kontaktpaar& p = kontaktpaare(randbedingung)[stellen[i].paar];
+    p.kraft = 1;
+    p.flaeche = gleitkopplung_schreiben(stellen[i]);
+  }
+  std::ranges::sort(nachgebende);
+  return nachgebende;
 }
 
 // Along the normal. 0 for a slave beside the face, which never meets it.
@@ -142,9 +173,9 @@ Richtung dickenrichtung(int unten, int oben) {
   return richtung_bestimmen(abstand);
 }
 
-// By node: the directions in which couplings lead it. A plane of symmetry does so along the sheet, and leaves its thickness free.
-std::vector<Halteachsen> gefuehrte_richtungen() {
-  std::vector<Halteachsen> richtungen(static_cast<std::size_t>(knoten_anzahl()) + 1);
+// By node: the directions in which supports or couplings lead it. A plane of symmetry does so along the sheet, and leaves its
+// thickness free.
+std::vector<Halteachsen> gefuehrte_richtungen(std::vector<Halteachsen> richtungen) {
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int *k = kopplungen_lesen(i), knoten = k[2] / 10;
     Vektor richtung{};
@@ -154,13 +185,6 @@ std::vector<Halteachsen> gefuehrte_richtungen() {
     if (k[2] % 10 <= 3) achse_hinzufuegen(richtungen[knoten], richtung);
   }
   return richtungen;
-}
-
-// Supports that fix the direction at both nodes keep the thickness by themselves.
-bool dicke_liegt_fest(const Richtung& t, int vorgegeben) {
-  for (int i = 0; i < 3; ++i)
-    if (std::abs(t.komponenten[i]) > schraeg && !(vorgegeben >> i & 1)) return false;
-  return true;
 }
 
 // The distance stays, measured along the line between the two nodes.
@@ -202,44 +226,44 @@ void equation_zu_kopplung_umwandeln(int randbedingung) {
 
 // Natural modes are small: a contact that is closed at the start stays so, and one that is open as well. One that may open has no
 // coupling: its pairs have the force in word 1, and analysis/kontakt finds it.
-void smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
+std::vector<int> smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
   int* kontakt = randbedingungen_lesen(randbedingung);
   const bool kann_sich_oeffnen = kontakt[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN, anfangs_offen = kontakt[KONTAKT_OPTION] != 0;
   const bool geschlossen = !kann_sich_oeffnen || (berechnungsart() >= BERECHNUNG_EIGENWERTE && !anfangs_offen);
   const Knotennormalen normalen = knotennormalen_bestimmen({kontakt + kontakt[KONTAKT_SEITEN], kontakt + kontakt[0] + 1}, false);
   std::vector<Gleitstelle> stellen;
-  int gekoppelt = 0;
   int* seite = kontakt + kontakt[KONTAKT_SEITEN];
-  for (Kontaktpaar& p : kontaktpaare(randbedingung)) {
-    const Gleitstelle g = gleitstelle_bestimmen(p.knoten, *seite, normalen);
+  for (int i = 0; i < std::ssize(kontaktpaare(randbedingung)); ++i) {
+    Kontaktpaar& p = kontaktpaare(randbedingung)[i];
+    p.kraft = p.flaeche = 0;
+    Gleitstelle g = gleitstelle_bestimmen(p.knoten, *seite, normalen);
+    g.paar = i;
     *seite++ = g.seite;
-    p.kraft = g.seite && geschlossen;
-    p.flaeche = p.kraft ? gleitkopplung_schreiben(g) : 0;
-    gekoppelt += p.kraft;
     if (g.seite) stellen.push_back(g);
   }
-  druckrbe3_schreiben(druckrbe3_lesen() + gekoppelt);
+  std::vector<int> nachgebende;
+  if (geschlossen) nachgebende = gleitkopplungen_schreiben(randbedingung, stellen);
+  const auto gekoppelt = std::ranges::count_if(kontaktpaare(randbedingung), [](const Kontaktpaar& p) { return p.kraft != 0; });
+  druckrbe3_schreiben(druckrbe3_lesen() + static_cast<int>(gekoppelt));
   if (kann_sich_oeffnen && !anfangs_offen) spalt_melden(stellen, normalen);
   fehlende_drehung_melden(stellen, kontakt);
+  return nachgebende;
 }
 
 void solid_als_schalen_verwenden() {
-  constexpr double frei = 0.5;  // of the thickness direction: what has more beside the couplings isn't led by them
-  const std::vector<int> vorgegeben = vorgegebene_freiheitsgrade();
-  std::vector<Halteachsen> gefuehrt = gefuehrte_richtungen();
+  if (!ersten_suchen(element_anzahl(), ist_solid_als_schale)) return;
+  const std::vector<Halteachsen> gelagert = gehaltene_achsen(HAELT_WEGE);
+  std::vector<Halteachsen> gefuehrt = gefuehrte_richtungen(gelagert);
   for (int e = 1; e <= element_anzahl(); ++e) {
     if (!ist_solid_als_schale(e)) continue;
     const int *knoten = elementknoten_lesen(e), paare = knoten[0] / 2;
     for (int j = 1; j <= paare; ++j) {
       int unten = knoten[j], oben = knoten[j + paare];
       const Richtung t = dickenrichtung(unten, oben);
-      const auto gelagert = [&](int k) { return vorgegeben[k] >> (t.groesste - 1) & 1; };
-      const auto haengt = [&](int k) {
-        const Vektor dicke = vektor(t.komponenten);
-        return laenge(rest_bestimmen(gefuehrt[k], dicke)) < frei * laenge(dicke);
-      };
-      if (!haengt(unten) && (haengt(oben) || (gelagert(oben) && !gelagert(unten)))) std::swap(unten, oben);
-      if (haengt(oben) || !strukturknoten(oben) || dicke_liegt_fest(t, vorgegeben[oben] & vorgegeben[unten])) continue;
+      const Vektor dicke = vektor(t.komponenten);
+      if (dicke_ist_gelagert(gelagert, unten, oben)) continue;  // the element has a stiffness there
+      if (ist_schon_gehalten(gefuehrt[oben], dicke)) std::swap(unten, oben);
+      if (ist_schon_gehalten(gefuehrt[oben], dicke) || !strukturknoten(oben)) continue;
       dicke_festhalten(t, oben, unten);
       gefuehrt[oben] = gefuehrt[unten] = {std::begin(modellachsen), std::end(modellachsen)};
     }

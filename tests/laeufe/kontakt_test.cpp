@@ -877,3 +877,64 @@ TEST(Kontakt, BlechFaelltAufBlech) {
     EXPECT_GT(tiefster, -spalt - 0.006);
   }
 }
+
+// Supports hold both strips at their ends, level or with a slope of a hair: there the contact must not tie them to each other.
+TEST(Kontakt, BlattfedernGleitenAufEinander) {
+  constexpr double F = 200, L = 200, B = 40, H = 3, E = 210000;
+  for (const double neigung : {0., 1e-3})
+    for (const std::string art : {"", ", SMALL SLIDING", ", CLOSED SMALL SLIDING"}) {
+      std::string netz, sets = "*NSET, NSET=ENDEN\n", lager = "*BOUNDARY\nENDEN, 3, 3\n", fugen[2], last;
+      int mitte = 0;
+      for (const int lage : {0, 1}) {
+        const Quader q{.typ = "C3D20", .teile = {8, 2, 1}, .erster = 1 + 10000 * lage, .form = [=](const Stelle& s) {
+                         const double x = L * s[0] / 16;
+                         return std::array{x, B * s[1] / 4, H * (lage + s[2] / 2.) + neigung * x};
+                       }};
+        netz += q.netz("E");
+        sets += q.ebene(0, 0) + q.ebene(0, 16);
+        fugen[lage] = q.ebene(2, lage ? 0 : 2);
+        mitte = q.nummer({8, 2, 2});
+        for (const int y : {0, 4}) lager += std::to_string(q.nummer({8, y, 0})) + (y ? ", 1, 1\n" : ", 1, 2\n");
+        if (lage)
+          for (const int y : {0, 2, 4}) last += std::to_string(q.nummer({8, y, 2})) + ", 3, " + std::to_string(-F / 3) + "\n";
+      }
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(netz + sets + "*NSET, NSET=UNTEN\n" + fugen[0] + "*NSET, NSET=OBEN\n" + fugen[1] +
+                             "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K" +
+                             art + "\nOBEN, UNTEN\n*STEP\n*PARAMETER, ITERATION=30\n*STATIC\n" + lager + "*CLOAD\n" + last +
+                             "*NODE FILE\nU\n*END STEP\n"),
+                0)
+          << neigung << art << lauf.protokoll;
+      const double weg = F * L * L * L / (48 * E * 2 * B * H * H * H / 12);
+      EXPECT_NEAR(-lauf.werte(korvex::EB_VERSCHIEBUNG).at(mitte)[2], weg, 0.03 * weg) << neigung << art;
+    }
+}
+
+// All nodes of the wedge are held upright: on a clamped ramp it can't move, but for what it is pressed together.
+TEST(Kontakt, GefuehrterKeilHaeltAufDerRampe) {
+  constexpr double F = 2000, L = 40, steigung = 0.1;
+  for (const std::string art : {"", ", CLOSED SMALL SLIDING"}) {
+    const auto hoehe = [](const Stelle& s, double unten, double oben) { return unten + (oben - unten) * s[2] / 4; };
+    const Quader rampe{.typ = "C3D8R", .teile = {4, 2, 2}, .form = [&](const Stelle& s) {
+                         return std::array{5. * s[0], 5. * s[1], hoehe(s, -20, steigung * 5 * s[0])};
+                       }};
+    const Quader keil{.typ = "C3D8R", .teile = {4, 2, 2}, .erster = 10001, .form = [&](const Stelle& s) {
+                        return std::array{5. * s[0], 5. * s[1], hoehe(s, steigung * 5 * s[0], 24)};
+                      }};
+    std::string last;
+    for (const int y : {0, 2, 4})
+      for (const int z : {0, 2, 4}) last += std::to_string(keil.nummer({0, y, z})) + ", 1, " + std::to_string(F / 9) + "\n";
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(rampe.netz("E") + keil.netz("E") + "*NSET, NSET=RAMPE\n" + rampe.alle() + "*NSET, NSET=KEIL\n" +
+                           keil.alle() + "*NSET, NSET=SEITE\n" + keil.ebene(1, 0) + "*NSET, NSET=UNTEN\n" + rampe.ebene(2, 4) +
+                           "*NSET, NSET=OBEN\n" + keil.ebene(2, 0) +
+                           "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K" +
+                           art + "\nOBEN, UNTEN\n*STEP\n*PARAMETER, ITERATION=30\n*STATIC\n*BOUNDARY\nRAMPE, 1, 3\nKEIL, 3, 3\n" +
+                           "SEITE, 2, 2\n*CLOAD\n" + last + "*NODE FILE\nU\n*END STEP\n"),
+              0)
+        << art << lauf.protokoll;
+    const double weg = lauf.werte(korvex::EB_VERSCHIEBUNG).at(keil.nummer({0, 2, 2}))[0];
+    EXPECT_GT(weg, 0) << art;
+    EXPECT_LT(weg, F * L / (210000 * 20 * 22)) << art;  // as if it were pressed against a wall
+  }
+}

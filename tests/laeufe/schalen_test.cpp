@@ -975,6 +975,36 @@ TEST(Schalen, InternalShellInEinerSchraegenSymmetrieebene) {
     }
 }
 
+// Both faces rest at the ends of a board. One that falls by a hair from them must not be clamped there, nor pressed out.
+TEST(Schalen, InternalShellAufgelegtMitGefaelle) {
+  constexpr double laenge = 200, dicke = 4;
+  const auto rechnen = [](double gefaelle, const std::string& lager, Lauf& lauf) {
+    const Quader q{.typ = "C3D8", .teile = {8, 2, 1}, .form = [=](const Stelle& s) {
+                     const double x = laenge * s[0] / 16, z = dicke * s[2] / 2;
+                     return Ort{x - gefaelle * z, 10. * s[1], z + gefaelle * x};
+                   }};
+    std::string halt, last;
+    for (const int y : {0, 4}) halt += std::to_string(q.nummer({8, y, 0})) + (y ? ", 1, 1\n" : ", 1, 2\n");
+    for (const int y : {0, 2, 4}) last += std::to_string(q.nummer({8, y, 2})) + ", 3, -30.\n";
+    EXPECT_EQ(
+        lauf.rechnen(q.netz("E") + "*NSET, NSET=ENDEN\n" + q.ebene(0, 0) + q.ebene(0, 16) + "*NSET, NSET=UNTEN\n" +
+                     q.ebene(2, 0) + "*NSET, NSET=OBEN\n" + q.ebene(2, 2) +
+                     "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M, INTERNAL SHELL\n*STEP\n" +
+                     "*STATIC\n*BOUNDARY\n" + halt + lager + (lager[0] == 'E' ? "*CLOAD\n" + last : "") +
+                     "*NODE FILE\nU, RF\n*END STEP\n"),
+        0)
+        << gefaelle << lauf.protokoll;
+    return lauf.werte(korvex::EB_VERSCHIEBUNG).at(q.nummer({8, 2, 0}));
+  };
+  Lauf eben, schief, gepresst;
+  const double weg = rechnen(0, "ENDEN, 3, 3\n", eben)[2];
+  EXPECT_NEAR(weg, -90 * laenge * laenge * laenge / (48 * 210000 * 40 * dicke * dicke * dicke / 12), -0.03 * weg);
+  EXPECT_NEAR(rechnen(0.01, "ENDEN, 3, 3\n", schief)[2], weg, -0.1 * weg);
+
+  const std::vector<double> u = rechnen(1e-5, "UNTEN, 3, 3\nOBEN, 3, 3, -0.01\n", gepresst);
+  EXPECT_LT(std::hypot(u[0], u[1]), 0.01);
+}
+
 // A clamped plate of one layer of hexahedra, computed as a shell, beside the same of shells.
 TEST(Schalen, InternalShellRechnetWieEineSchale) {
   constexpr int oben = 100;  // from a node of the bottom face to that above it
