@@ -4,6 +4,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
+#include <span>
 #include <string>
 #include <utility>
 #include <vector>
@@ -22,6 +24,7 @@
 #include "model/matrizen.h"
 #include "model/protokoll.h"
 #include "model/randbedingung.h"
+#include "model/rundflaeche.h"
 #include "model/seiten.h"
 #include "model/vektor.h"
 #include "platform/uhr.h"
@@ -72,6 +75,14 @@ Vektor anteil_lesen(const Kontaktstelle& s, std::size_t i) {
   return {s.richtung[i].wert, s.richtung[i + 1].wert, s.richtung[i + 2].wert};
 }
 
+// Places that stand for a part of a face don't begin with the slave.
+Vektor normale_bestimmen(const Kontaktstelle& s) {
+  Vektor groesster{};
+  for (std::size_t i = 0; i < s.richtung.size(); i += 3)
+    if (const Vektor anteil = anteil_lesen(s, i); laenge(anteil) > laenge(groesster)) groesster = anteil;
+  return normiert(groesster);
+}
+
 Haltestelle haltestelle_bestimmen(const Kontaktstelle& s, const Haltung& h) {
   Haltestelle stelle = {.slave = kontaktpaare(s.satz)[s.paar].knoten};
   for (std::size_t i = 0; i < s.richtung.size(); i += 3)
@@ -92,9 +103,10 @@ double punktsteifigkeit(int knoten) {
 // Both supports press on the material between them, and that gives way. How deep the two sides lay in each other at first doesn't
 // count: supports can't be pushed apart.
 void nachgeben(Kontaktstelle& s, const Haltestelle& halt, const Haltung& h) {
-  constexpr double weicher = 30;                                      // than one node among others that stand still
-  const double anteil = 1 - std::pow(halt.frei / meist_gehalten, 2);  // nothing where the place is about to hold by itself
-  const Vektor normale = anteil_lesen(s, 0), druck = normale - rest_bestimmen(h.gehalten[halt.slave], normale);
+  constexpr double weicher = 30;  // than one node among others that stand still
+  const double schraeg = halt.frei / meist_gehalten;
+  const double anteil = std::pow(1 - schraeg * schraeg, 2);  // nothing where the place is about to hold by itself
+  const Vektor normale = normale_bestimmen(s), druck = normale - rest_bestimmen(h.gehalten[halt.slave], normale);
   double steifigkeit = 0;
   for (std::size_t i = 0; i < s.richtung.size(); i += 3)
     steifigkeit = std::max(steifigkeit, punktsteifigkeit(h.knoten[s.richtung[i].freiheitsgrad]));
@@ -106,37 +118,60 @@ void nachgeben(Kontaktstelle& s, const Haltestelle& halt, const Haltung& h) {
   s.abstand -= anteil * std::min(anfangs, 0.);
 }
 
-// Faces turn as they bend. Where displacements count as small, supports hold what lay across them at rest.
-void aufrichten(Kontaktstelle& s) {
-  const int flaeche = randbedingungen_lesen(s.satz)[std::abs(s.flaeche)];
-  const Vektor normale = normiert(anteil_lesen(s, 0)), jetzt = normiert(seitennormale(seite_lesen(flaeche, true), true));
-  const Vektor drehung = jetzt - normiert(seitennormale(seite_lesen(flaeche), false));
+// Faces turn as they bend, and nodes slide on them. Where displacements count as small, supports hold what lay across the face at
+// rest.
+void aufrichten(Kontaktstelle& s, const Haltung& h, const Knotennormalen& in_ruhe) {
+  const int slave = kontaktpaare(s.satz)[s.paar].knoten;
+  Formpunkte seite = seite_lesen(randbedingungen_lesen(s.satz)[std::abs(s.flaeche)]);
+  formpunkt_setzen(seite, 0, slave);
+  float lokal[3], gewichte[groesste_seite];
+  if (formkoordinaten_bestimmen(seite, lokal) >= kein_abstand) return;
+  mpcwerte_begrenzen(seite.ecken, lokal);  // it may have come here from elsewhere
+  const Vektor jetzt = normale_bestimmen(s), damals = rundpunkt_bestimmen(seite, false, in_ruhe, lokal, gewichte);
+  const Vektor normale = (punktprodukt(jetzt, damals) < 0 ? -1 : 1) * damals;
+  const bool einzeln =
+      s.richtung.size() == static_cast<std::size_t>(3 * seite.anzahl() + 3) && h.knoten[s.richtung[0].freiheitsgrad] == slave;
+  if (einzeln) s.abstand = punktprodukt(normale, hebel_bestimmen(seite, gewichte));
   for (std::size_t i = 0; i < s.richtung.size(); i += 3) {
-    const double anteil = punktprodukt(anteil_lesen(s, i), normale) * (punktprodukt(jetzt, normale) < 0 ? -1 : 1);
-    for (std::size_t j = 0; j < 3; ++j) s.richtung[i + j].wert -= anteil * punktprodukt(drehung, modellachsen[j]);
+    double anteil = punktprodukt(anteil_lesen(s, i), jetzt);
+    if (einzeln) anteil = i ? -static_cast<double>(gewichte[i / 3 - 1]) : 1;
+    if (einzeln) s.abstand += anteil * punktprodukt(normale, verschiebung(h.knoten[s.richtung[i].freiheitsgrad]));
+    for (std::size_t j = 0; j < 3; ++j) s.richtung[i + j].wert = anteil * punktprodukt(normale, modellachsen[j]);
   }
 }
 
-// What is left to do for each place where supports hold both sides.
-std::vector<Kontakthalt> halt_beruecksichtigen(std::vector<Kontaktstelle>& stellen) {
-  const Haltung haltung = haltung_bestimmen();
-  std::vector<Kontakthalt> ergebnis;
-  for (auto erste = stellen.begin(), ende = erste; erste != stellen.end(); erste = ende) {
-    ende = std::find_if(erste, stellen.end(), [&](const Kontaktstelle& s) { return s.satz != erste->satz; });
-    const bool dreht_sich = randbedingungstyp_lesen(erste->satz) != R_KONTAKT_KLEINES_GLEITEN && !geometrisch_nichtlinear();
-    std::vector<Haltestelle> halt;
-    for (auto s = erste; s != ende; ++s) {
-      halt.push_back(haltestelle_bestimmen(*s, haltung));
-      if (halt.back().frei > meist_gehalten || !dreht_sich) continue;
-      aufrichten(*s);
-      halt.back() = haltestelle_bestimmen(*s, haltung);
-    }
-    const std::vector<Kontakthalt> neue = kontakthalt_bestimmen(halt);
-    for (std::size_t i = 0; i < neue.size(); ++i)
-      if (neue[i] == KONTAKT_GIBT_NACH) nachgeben(*(erste + static_cast<std::ptrdiff_t>(i)), halt[i], haltung);
-    ergebnis.insert(ergebnis.end(), neue.begin(), neue.end());
+// What is left to do for the places of one condition where supports hold both sides.
+std::vector<Kontakthalt> halt_beruecksichtigen(std::span<Kontaktstelle> stellen, const Haltung& haltung) {
+  const int* rb = randbedingungen_lesen(stellen[0].satz);
+  const bool dreht_sich = rb[RW_TYP] != R_KONTAKT_KLEINES_GLEITEN && !geometrisch_nichtlinear();
+  std::vector<Kontaktstelle> ruhende(stellen.begin(), stellen.end());
+  std::optional<Knotennormalen> in_ruhe;
+  std::vector<Haltestelle> halt;
+  for (Kontaktstelle& s : ruhende) {
+    halt.push_back(haltestelle_bestimmen(s, haltung));
+    if (halt.back().frei > meist_gehalten || !dreht_sich) continue;
+    if (!in_ruhe) in_ruhe = knotennormalen_bestimmen({rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1}, false);
+    aufrichten(s, haltung, *in_ruhe);
+    halt.back() = haltestelle_bestimmen(s, haltung);
+  }
+  const std::vector<Kontakthalt> ergebnis = kontakthalt_bestimmen(halt);
+  for (std::size_t i = 0; i < halt.size(); ++i) {
+    if (ergebnis[i] != KONTAKT_GIBT_NACH) continue;
+    stellen[i] = std::move(ruhende[i]);
+    nachgeben(stellen[i], halt[i], haltung);
   }
   return ergebnis;
+}
+
+std::vector<Kontakthalt> halt_beruecksichtigen(std::vector<Kontaktstelle>& stellen) {
+  const Haltung haltung = haltung_bestimmen();
+  std::vector<Kontakthalt> alle;
+  for (auto erste = stellen.begin(), ende = erste; erste != stellen.end(); erste = ende) {
+    ende = std::find_if(erste, stellen.end(), [&](const Kontaktstelle& s) { return s.satz != erste->satz; });
+    const std::vector<Kontakthalt> neue = halt_beruecksichtigen(std::span(erste, ende), haltung);
+    alle.insert(alle.end(), neue.begin(), neue.end());
+  }
+  return alle;
 }
 
 void gehaltene_weglassen() {
