@@ -127,10 +127,11 @@ void aufrichten(Kontaktstelle& s, const Haltung& h, const Knotennormalen& in_ruh
   float lokal[3], gewichte[groesste_seite];
   if (formkoordinaten_bestimmen(seite, lokal) >= kein_abstand) return;
   mpcwerte_begrenzen(seite.ecken, lokal);  // it may have come here from elsewhere
-  const Vektor jetzt = normale_bestimmen(s), damals = rundpunkt_bestimmen(seite, false, in_ruhe, lokal, gewichte);
-  const Vektor normale = (punktprodukt(jetzt, damals) < 0 ? -1 : 1) * damals;
   const bool einzeln =
       s.richtung.size() == static_cast<std::size_t>(3 * seite.anzahl() + 3) && h.knoten[s.richtung[0].freiheitsgrad] == slave;
+  const Vektor damals = rundpunkt_bestimmen(seite, false, in_ruhe, lokal, gewichte);
+  const Vektor jetzt = einzeln ? anteil_lesen(s, 0) : normale_bestimmen(s);
+  const Vektor normale = (punktprodukt(jetzt, damals) < 0 ? -1 : 1) * damals;
   if (einzeln) s.abstand = punktprodukt(normale, hebel_bestimmen(seite, gewichte));
   for (std::size_t i = 0; i < s.richtung.size(); i += 3) {
     double anteil = punktprodukt(anteil_lesen(s, i), jetzt);
