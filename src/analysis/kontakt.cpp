@@ -4,8 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <optional>
-#include <span>
+#include <iterator>
 #include <string>
 #include <utility>
 #include <vector>
@@ -24,8 +23,6 @@
 #include "model/matrizen.h"
 #include "model/protokoll.h"
 #include "model/randbedingung.h"
-#include "model/rundflaeche.h"
-#include "model/seiten.h"
 #include "model/vektor.h"
 #include "platform/uhr.h"
 #include "solver/kontakthalt.h"
@@ -52,141 +49,51 @@ Werte beweglichkeit_bestimmen() {
   return beweglich;
 }
 
-// By degree of freedom: its node. By node: what supports hold of it, by themselves or through couplings.
-struct Haltung {
-  std::vector<int> knoten;
-  std::vector<Halteachsen> gehalten;
-};
-
-Haltung haltung_bestimmen() {
-  const Werte beweglich = beweglichkeit_bestimmen();
-  Haltung h = {std::vector<int>(vektorlaenge()), gehaltene_achsen(HAELT_WEGE)};
+// By degree of freedom of a node's displacement: its node.
+std::vector<int> knoten_der_wege() {
+  std::vector<int> knoten(vektorlaenge());
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
-    for (int i = 0; strukturknoten(k) && i < 3; ++i) {
-      const int d = ersterknotenfreiheitsgrad(k) + i;
-      h.knoten[d] = k;
-      if (beweglich[d] == 0) achse_hinzufuegen(h.gehalten[k], modellachsen[i]);
-    }
-  return h;
+    for (int i = 0; strukturknoten(k) && i < 3; ++i) knoten[ersterknotenfreiheitsgrad(k) + i] = k;
+  return knoten;
 }
 
-// Of the node whose degrees of freedom begin at place i.
-Vektor anteil_lesen(const Kontaktstelle& s, std::size_t i) {
-  return {s.richtung[i].wert, s.richtung[i + 1].wert, s.richtung[i + 2].wert};
+// What supports hold by themselves, or through couplings.
+Kontaktlager lager_bestimmen(const std::vector<int>& knoten) {
+  const Werte beweglich = beweglichkeit_bestimmen();
+  std::vector<Halteachsen> gehalten = gehaltene_achsen(HAELT_WEGE);
+  for (std::size_t d = 1; d < knoten.size(); ++d)
+    if (const int k = knoten[d]; k && beweglich[d] == 0)
+      achse_hinzufuegen(gehalten[k], modellachsen[static_cast<int>(d) - ersterknotenfreiheitsgrad(k)]);
+  return kontaktlager_bestimmen(std::move(gehalten));
 }
 
-// Places that stand for a part of a face don't begin with the slave.
-Vektor normale_bestimmen(const Kontaktstelle& s) {
-  Vektor groesster{};
-  for (std::size_t i = 0; i < s.richtung.size(); i += 3)
-    if (const Vektor anteil = anteil_lesen(s, i); laenge(anteil) > laenge(groesster)) groesster = anteil;
-  return normiert(groesster);
-}
-
-Haltestelle haltestelle_bestimmen(const Kontaktstelle& s, const Haltung& h) {
-  Haltestelle stelle = {.slave = kontaktpaare(s.satz)[s.paar].knoten};
-  for (std::size_t i = 0; i < s.richtung.size(); i += 3)
-    stelle.knoten_anfuegen(h.gehalten[h.knoten[s.richtung[i].freiheitsgrad]], anteil_lesen(s, i));
-  return stelle;
-}
-
-// The mean of its three directions: flat elements are much stiffer across than what lies around a point. What an equation has
-// taken out of the matrix doesn't count.
-double punktsteifigkeit(int knoten) {
-  const double* K = Amat_lesen() + grafdiagonaladresse(knoten);
-  double summe = 0, anzahl = 0;
-  for (const int i : {0, 2, 5})
-    if (K[i] > 0) summe += std::log(K[i]), ++anzahl;
-  return anzahl ? std::exp(summe / anzahl) : 0;
-}
-
-// Both supports press on the material between them, and that gives way. How deep the two sides lay in each other at first doesn't
-// count: supports can't be pushed apart.
-void nachgeben(Kontaktstelle& s, const Haltestelle& halt, const Haltung& h) {
-  constexpr double weicher = 30;  // than one node among others that stand still
-  const double schraeg = halt.frei / meist_gehalten;
-  const double anteil = std::pow(1 - schraeg * schraeg, 2);  // nothing where the place is about to hold by itself
-  const Vektor normale = normale_bestimmen(s), druck = normale - rest_bestimmen(h.gehalten[halt.slave], normale);
-  double steifigkeit = 0;
-  for (std::size_t i = 0; i < s.richtung.size(); i += 3)
-    steifigkeit = std::max(steifigkeit, punktsteifigkeit(h.knoten[s.richtung[i].freiheitsgrad]));
-  if (steifigkeit == 0) return;
-  s.nachgiebigkeit = weicher * anteil * punktprodukt(druck, druck) / steifigkeit;
-  double anfangs = s.abstand;
-  for (std::size_t i = 0; i < s.richtung.size(); i += 3)
-    anfangs -= punktprodukt(anteil_lesen(s, i), verschiebung(h.knoten[s.richtung[i].freiheitsgrad]));
-  s.abstand -= anteil * std::min(anfangs, 0.);
-}
-
-// Faces turn as they bend, and nodes slide on them. Where displacements count as small, supports hold what lay across the face at
-// rest.
-void aufrichten(Kontaktstelle& s, const Haltung& h, const Knotennormalen& in_ruhe) {
-  const int slave = kontaktpaare(s.satz)[s.paar].knoten;
-  Formpunkte seite = seite_lesen(randbedingungen_lesen(s.satz)[std::abs(s.flaeche)]);
-  formpunkt_setzen(seite, 0, slave);
-  float lokal[3], gewichte[groesste_seite];
-  if (formkoordinaten_bestimmen(seite, lokal) >= kein_abstand) return;
-  mpcwerte_begrenzen(seite.ecken, lokal);  // it may have come here from elsewhere
-  const bool einzeln =
-      s.richtung.size() == static_cast<std::size_t>(3 * seite.anzahl() + 3) && h.knoten[s.richtung[0].freiheitsgrad] == slave;
-  const Vektor damals = rundpunkt_bestimmen(seite, false, in_ruhe, lokal, gewichte);
-  const Vektor jetzt = einzeln ? anteil_lesen(s, 0) : normale_bestimmen(s);
-  const Vektor normale = (punktprodukt(jetzt, damals) < 0 ? -1 : 1) * damals;
-  if (einzeln) s.abstand = punktprodukt(normale, hebel_bestimmen(seite, gewichte));
-  for (std::size_t i = 0; i < s.richtung.size(); i += 3) {
-    double anteil = punktprodukt(anteil_lesen(s, i), jetzt);
-    if (einzeln) anteil = i ? -static_cast<double>(gewichte[i / 3 - 1]) : 1;
-    if (einzeln) s.abstand += anteil * punktprodukt(normale, verschiebung(h.knoten[s.richtung[i].freiheitsgrad]));
-    for (std::size_t j = 0; j < 3; ++j) s.richtung[i + j].wert = anteil * punktprodukt(normale, modellachsen[j]);
-  }
-}
-
-// What is left to do for the places of one condition where supports hold both sides.
-std::vector<Kontakthalt> halt_beruecksichtigen(std::span<Kontaktstelle> stellen, const Haltung& haltung) {
-  const int* rb = randbedingungen_lesen(stellen[0].satz);
-  const bool dreht_sich = rb[RW_TYP] != R_KONTAKT_KLEINES_GLEITEN && !geometrisch_nichtlinear();
-  std::vector<Kontaktstelle> ruhende(stellen.begin(), stellen.end());
-  std::optional<Knotennormalen> in_ruhe;
-  std::vector<Haltestelle> halt;
-  for (Kontaktstelle& s : ruhende) {
-    halt.push_back(haltestelle_bestimmen(s, haltung));
-    if (halt.back().frei > meist_gehalten || !dreht_sich) continue;
-    if (!in_ruhe) in_ruhe = knotennormalen_bestimmen({rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1}, false);
-    aufrichten(s, haltung, *in_ruhe);
-    halt.back() = haltestelle_bestimmen(s, haltung);
-  }
-  const std::vector<Kontakthalt> ergebnis = kontakthalt_bestimmen(halt);
-  for (std::size_t i = 0; i < halt.size(); ++i) {
-    if (ergebnis[i] != KONTAKT_GIBT_NACH) continue;
-    stellen[i] = std::move(ruhende[i]);
-    nachgeben(stellen[i], halt[i], haltung);
-  }
-  return ergebnis;
-}
-
-std::vector<Kontakthalt> halt_beruecksichtigen(std::vector<Kontaktstelle>& stellen) {
-  const Haltung haltung = haltung_bestimmen();
-  std::vector<Kontakthalt> alle;
+// By place: supports hold both sides there.
+std::vector<char> gehaltene_suchen(const std::vector<Kontaktstelle>& stellen) {
+  const std::vector<int> knoten = knoten_der_wege();
+  const Kontaktlager lager = lager_bestimmen(knoten);
+  std::vector<char> gehalten;
   for (auto erste = stellen.begin(), ende = erste; erste != stellen.end(); erste = ende) {
-    ende = std::find_if(erste, stellen.end(), [&](const Kontaktstelle& s) { return s.satz != erste->satz; });
-    const std::vector<Kontakthalt> neue = halt_beruecksichtigen(std::span(erste, ende), haltung);
-    alle.insert(alle.end(), neue.begin(), neue.end());
+    std::vector<Haltestelle> kontakt;
+    for (; ende != stellen.end() && ende->satz == erste->satz; ++ende) {
+      Haltestelle& h = kontakt.emplace_back(Haltestelle{.slave = kontaktpaare(ende->satz)[ende->paar].knoten});
+      const auto& r = ende->richtung;
+      for (std::size_t i = 0; i < r.size(); i += 3)
+        h.knoten_anfuegen(lager, knoten[r[i].freiheitsgrad], {r[i].wert, r[i + 1].wert, r[i + 2].wert});
+    }
+    std::ranges::copy(gehaltene_stellen(kontakt), std::back_inserter(gehalten));
   }
-  return alle;
+  return gehalten;
 }
 
 void gehaltene_weglassen() {
   auto& stellen = laufzustand.kontakt.stellen;
-  const std::vector<Kontakthalt> halt = halt_beruecksichtigen(stellen);
+  const std::vector<char> gehalten = gehaltene_suchen(stellen);
   std::size_t i = 0;
-  std::erase_if(stellen, [&](const Kontaktstelle&) { return halt[i++] == KONTAKT_LIEGT_FEST; });
+  std::erase_if(stellen, [&](const Kontaktstelle&) { return gehalten[i++]; });
 }
 
 // Such a corner never touches alone: it keeps the place that it has for its faces.
-void gehaltene_ecken_belassen(Achtknotenseiten& acht) {
-  const std::vector<Kontakthalt> halt = halt_beruecksichtigen(acht.stellen);
-  for (std::size_t i = 0; i < halt.size(); ++i) acht.fertig[i] = halt[i] == KONTAKT_LIEGT_FEST;
-}
+void gehaltene_ecken_belassen(Achtknotenseiten& acht) { std::ranges::copy(gehaltene_suchen(acht.stellen), acht.fertig.begin()); }
 
 // The forces of all places on the solver's unknowns.
 Werte druck_bestimmen(const Werte& kraft) {
@@ -249,9 +156,7 @@ Werte oeffnung_unter_kraft(const Werte& kraft) {
   Werte f = druck_bestimmen(kraft);
   feste_entlasten(f.data());
   ldlt_einsetzen_an_gewaehlten(1, f.data());
-  Werte oeffnung = oeffnung_bestimmen(std::move(f));
-  for (std::size_t i = 0; i < kraft.size(); ++i) oeffnung[i] += laufzustand.kontakt.stellen[i].nachgiebigkeit * kraft[i];
-  return oeffnung;
+  return oeffnung_bestimmen(std::move(f));
 }
 
 double produkt(const Werte& a, const Werte& b) { return cblas_ddot(static_cast<int>(a.size()), a.data(), 1, b.data(), 1); }
@@ -294,7 +199,7 @@ Werte weiten_bestimmen(const std::vector<Vektor>& ort) {
     }
   double weich = 0, weich_anzahl = 0, weit = 0, weit_anzahl = 0;  // sums of logarithms
   for (const Kontaktstelle& s : stellen) {
-    double& summe = weite.emplace_back(s.nachgiebigkeit);
+    double& summe = weite.emplace_back(0);
     for (const auto& [d, wert] : s.richtung) summe += wert * wert * nachgiebigkeit[d];
     if (summe > 0) weich += std::log(summe), ++weich_anzahl;
   }
@@ -527,10 +432,7 @@ std::string bewegung_beschreiben(Werte losgelassen) {
 // The gaps that a way leaves.
 Werte spalte_bestimmen(const Werte& weg) {
   Werte luft = oeffnung_bestimmen(weg);
-  for (std::size_t i = 0; i < luft.size(); ++i) {
-    const Kontaktstelle& s = laufzustand.kontakt.stellen[i];
-    luft[i] += s.abstand + s.nachgiebigkeit * s.kraft;
-  }
+  for (std::size_t i = 0; i < luft.size(); ++i) luft[i] += laufzustand.kontakt.stellen[i].abstand;
   return luft;
 }
 

@@ -76,7 +76,6 @@ struct Kontaktstelle {
   double abstand = 0, kraft = 0;
   double rundung = 0;  // how far both parts stand out over flat triangles, whose unevenness makes that wrong
   std::vector<Kontaktanteil> richtung = {};
-  double nachgiebigkeit = 0;  // way by force: what is between two supports gives way
 };
 
 // What a node of a flow sees around it: a grad u, and the pressure's gradient over the density.

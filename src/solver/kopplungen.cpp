@@ -93,28 +93,9 @@ Mpcliste mpcs_umwandeln() {
   return spaeter;
 }
 
-void vormerken(std::vector<int>& masken, int term) { masken[term / 10] |= 1 << (term % 10 - 1); }
-
-// Its node and those of the face have been moved by the same way, or not at all.
-bool gemeinsam_vorgegeben(const Naehte& naehte, const int* kopplung) {
-  const auto vorgabe = [&](int stelle) {
-    const auto v = naehte.vorgaben.find(stelle);
-    return v == naehte.vorgaben.end() ? std::pair(0, 0.) : std::pair(v->second.amplitude, v->second.wert);
-  };
-  for (int j = 4; j < kopplung[0]; j += 2)
-    if (kopplung[j] % 10 == kopplung[2] % 10 && vorgabe(kopplung[j]) != vorgabe(kopplung[2])) return false;
-  return true;
-}
-
 // The pairs of a contact name their couplings.
 void kontakt_einbauen(Naehte& naehte, int randbedingung) {
   const int davor = naehte.bekannte;
-  const std::vector<int> nachgebende = smallkontakt_zu_kopplung_umwandeln(randbedingung);
-  for (int i = davor + 1; i <= kopplungs_anzahl(); ++i)
-    if (const int* k = kopplungen_lesen(i); std::ranges::binary_search(nachgebende, k[2]) && gemeinsam_vorgegeben(naehte, k)) {
-      vormerken(naehte.nachgebende, k[2]);
-      naehte.gehalten[k[2] / 10] &= ~naehte.nachgebende[k[2] / 10];
-    }
   const int* kontakt = randbedingungen_lesen(randbedingung);
   const std::vector<int> neue =
       einbauen(naehte, formatiert("%s, %s", knotensetname(kontakt[KONTAKT_SLAVE]), knotensetname(kontakt[KONTAKT_MASTER])));
@@ -162,7 +143,10 @@ void randbedingungen_umwandeln(Naehte& naehte, const std::vector<int>& naht_mpcs
           gleichung_einbauen(naehte, i);
         break;
       case R_KONTAKT_KLEINES_GLEITEN:
-      case R_KONTAKT_GESCHLOSSEN: kontakt_einbauen(naehte, i); break;
+      case R_KONTAKT_GESCHLOSSEN:
+        smallkontakt_zu_kopplung_umwandeln(i);
+        kontakt_einbauen(naehte, i);
+        break;
     }
   if (geklebte.empty()) return;
   std::map<Halteart, std::vector<Halteachsen>> gehalten;
@@ -201,6 +185,8 @@ void netzraender_umwandeln(Naehte& naehte) {
 int abhaengiger(int kopplung) { return kopplungen_lesen(kopplung)[2]; }
 
 bool fixiert(int term) { return *knotenfixierung(term / 10) >> (term % 10 - 1) & 1; }
+
+void vormerken(std::vector<int>& masken, int term) { masken[term / 10] |= 1 << (term % 10 - 1); }
 
 void masken_melden(const std::vector<int>& masken, const char* text) {
   for (int k = 1; k <= knoten_anzahl(); ++k)
@@ -298,7 +284,7 @@ void ersetzte_vorgaben_melden(const Naehte& naehte) {
   }
   std::string text;
   for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (const int beides = ersetzt[k] & vorgegeben[k] & ~naehte.nachgebende[k])
+    if (const int beides = ersetzt[k] & vorgegeben[k])
       text += formatiert("\n Knoten %i, Freiheitsgrade %s", knotennummer_lesen(k), komponenten(beides));
   if (!text.empty()) berechnung_fehler(WARNUNG, std::string(lager_durch_kopplung_ersetzt) + text);
 }

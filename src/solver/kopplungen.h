@@ -37,7 +37,7 @@ void rbef_translation_zu_kopplungen_umwandeln(int mpc);
 void rbef_rotation_zu_kopplungen_umwandeln(int mpc);
 void zylinderlagerung_zu_kopplung_umwandeln(int randbedingung);
 void equation_zu_kopplung_umwandeln(int randbedingung);
-std::vector<int> smallkontakt_zu_kopplung_umwandeln(int randbedingung);  // supports that give way to it, as node x 10 + component
+void smallkontakt_zu_kopplung_umwandeln(int randbedingung);
 
 // Parts that are joined firmly conduct heat to each other: the dependent nodes of a constraint take the mean temperature of the
 // others by weight, where they have one.

@@ -87,30 +87,23 @@ int gleitkopplung_schreiben(const Gleitstelle& g) {
   return kopplung_speichern(satz);
 }
 
-// The answer: supports of slaves that give way, as node x 10 + component.
-std::vector<int> gleitkopplungen_schreiben(int randbedingung, const std::vector<Gleitstelle>& stellen) {
-  const std::vector<Halteachsen> gehalten = gehaltene_achsen(HAELT_WEGE);
+// A coupling that names nothing but supports ties nothing, and tells where their values do not fit.
+void gleitkopplungen_schreiben(int randbedingung, const std::vector<Gleitstelle>& stellen) {
+  const Kontaktlager lager = kontaktlager_bestimmen(gehaltene_achsen(HAELT_WEGE));
   std::vector<Haltestelle> halt;
   for (const Gleitstelle& g : stellen) {
-    Haltestelle& h = halt.emplace_back(g.slave);
-    h.knoten_anfuegen(gehalten[g.slave], g.normale);
+    Haltestelle& h = halt.emplace_back(Haltestelle{.slave = g.slave});
+    h.knoten_anfuegen(lager, g.slave, g.normale);
     for (int k = 1; k <= g.form.anzahl(); ++k)
-      h.knoten_anfuegen(gehalten[g.form.knoten[k]], static_cast<double>(g.gewichte[k - 1]) * g.normale);
+      h.knoten_anfuegen(lager, g.form.knoten[k], static_cast<double>(g.gewichte[k - 1]) * g.normale);
   }
-  const std::vector<Kontakthalt> ergebnis = kontakthalt_bestimmen(halt);
-  const std::vector<int> vorgegeben = vorgegebene_freiheitsgrade();
-  std::vector<int> nachgebende;
+  const std::vector<char> gehalten = gehaltene_stellen(halt);
   for (std::size_t i = 0; i < stellen.size(); ++i) {
-    const int slave = stellen[i].slave, folgender = richtung_bestimmen(stellen[i].normale).groesste;
-    const bool am_lager = vorgegeben[slave] >> (folgender - 1) & 1;  // else an equation holds it, and stays
-    if (ergebnis[i] == KONTAKT_LIEGT_FEST || (ergebnis[i] == KONTAKT_GIBT_NACH && !am_lager)) continue;
-    if (ergebnis[i] == KONTAKT_GIBT_NACH) nachgebende.push_back(10 * slave + folgender);
+    if (gehalten[i] && halt[i].frei > vernachlaessigbar) continue;
     Kontaktpaar& p = kontaktpaare(randbedingung)[stellen[i].paar];
     p.kraft = 1;
     p.flaeche = gleitkopplung_schreiben(stellen[i]);
   }
-  std::ranges::sort(nachgebende);
-  return nachgebende;
 }
 
 // Along the normal. 0 for a slave beside the face, which never meets it.
@@ -226,7 +219,7 @@ void equation_zu_kopplung_umwandeln(int randbedingung) {
 
 // Natural modes are small: a contact that is closed at the start stays so, and one that is open as well. One that may open has no
 // coupling: its pairs have the force in word 1, and analysis/kontakt finds it.
-std::vector<int> smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
+void smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
   int* kontakt = randbedingungen_lesen(randbedingung);
   const bool kann_sich_oeffnen = kontakt[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN, anfangs_offen = kontakt[KONTAKT_OPTION] != 0;
   const bool geschlossen = !kann_sich_oeffnen || (berechnungsart() >= BERECHNUNG_EIGENWERTE && !anfangs_offen);
@@ -241,13 +234,11 @@ std::vector<int> smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
     *seite++ = g.seite;
     if (g.seite) stellen.push_back(g);
   }
-  std::vector<int> nachgebende;
-  if (geschlossen) nachgebende = gleitkopplungen_schreiben(randbedingung, stellen);
+  if (geschlossen) gleitkopplungen_schreiben(randbedingung, stellen);
   const auto gekoppelt = std::ranges::count_if(kontaktpaare(randbedingung), [](const Kontaktpaar& p) { return p.kraft != 0; });
   druckrbe3_schreiben(druckrbe3_lesen() + static_cast<int>(gekoppelt));
   if (kann_sich_oeffnen && !anfangs_offen) spalt_melden(stellen, normalen);
   fehlende_drehung_melden(stellen, kontakt);
-  return nachgebende;
 }
 
 void solid_als_schalen_verwenden() {

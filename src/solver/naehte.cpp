@@ -329,7 +329,6 @@ Naehte naehte_beginnen() {
   n.kopplung.resize(grade);
   n.fuehrt.resize(grade);
   n.gehalten.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  n.nachgebende.resize(n.gehalten.size());
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int typ = randbedingungstyp_lesen(i);
     if (typ != R_VERSCHIEBUNG && typ != R_FLUID && typ != R_TEMPERATUR) continue;

@@ -41,7 +41,6 @@ struct Naehte {
   std::vector<int> kopplung;                         // by degree of freedom: who gives it, 0 = it is free, or held
   std::vector<char> fuehrt;                          // by degree of freedom: a coupling has it as a term
   std::vector<int> gehalten;                         // by node, as bits
-  std::vector<int> nachgebende;                      // likewise: supports in whose place a contact holds: solver/kontakthalt.h
   std::unordered_map<int, Nahtvorgabe> vorgaben;     // those that aren't 0
   std::unordered_map<int, Nahtausdruck> ausdruecke;  // of dependent ones, as far as they were asked for
   std::map<std::string, std::vector<int>> offene;    // by joint: nodes whose prescribed values contradict it

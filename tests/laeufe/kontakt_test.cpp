@@ -881,7 +881,7 @@ TEST(Kontakt, BlechFaelltAufBlech) {
 // Supports hold both strips at their ends, level or with a slope of a hair: there the contact must not tie them to each other.
 TEST(Kontakt, BlattfedernGleitenAufEinander) {
   constexpr double F = 200, L = 200, B = 40, H = 3, E = 210000;
-  for (const double neigung : {0., 1e-3})
+  for (const double neigung : {0., 1e-3, 0.05})
     for (const std::string art : {"", ", SMALL SLIDING", ", CLOSED SMALL SLIDING"}) {
       std::string netz, sets = "*NSET, NSET=ENDEN\n", lager = "*BOUNDARY\nENDEN, 3, 3\n", fugen[2], last;
       int mitte = 0;
@@ -910,10 +910,18 @@ TEST(Kontakt, BlattfedernGleitenAufEinander) {
     }
 }
 
-// All nodes of the wedge are held upright: on a clamped ramp it can't move, but for what it is pressed together.
+// The wedge is held upright, at all nodes or at every second row: on a clamped ramp it can't move, but for what it is pressed
+// together. However flat the ramp is, nothing else stops it.
 TEST(Kontakt, GefuehrterKeilHaeltAufDerRampe) {
-  constexpr double F = 2000, L = 40, steigung = 0.1;
-  for (const std::string art : {"", ", CLOSED SMALL SLIDING"}) {
+  constexpr double F = 2000, L = 40;
+  struct Fall {
+    double steigung;
+    std::string art, gefuehrt;
+  };
+  for (const auto& [steigung, art, gefuehrt] :
+       {Fall{0.1, "", "KEIL"}, Fall{0.1, ", CLOSED SMALL SLIDING", "KEIL"}, Fall{0.002, ", SMALL SLIDING", "KEIL"},
+        Fall{0.002, ", CLOSED SMALL SLIDING", "KEIL"}, Fall{0.02, ", SMALL SLIDING", "REIHEN"},
+        Fall{0.02, ", CLOSED SMALL SLIDING", "REIHEN"}}) {
     const auto hoehe = [](const Stelle& s, double unten, double oben) { return unten + (oben - unten) * s[2] / 4; };
     const Quader rampe{.typ = "C3D8R", .teile = {4, 2, 2}, .form = [&](const Stelle& s) {
                          return std::array{5. * s[0], 5. * s[1], hoehe(s, -20, steigung * 5 * s[0])};
@@ -926,15 +934,16 @@ TEST(Kontakt, GefuehrterKeilHaeltAufDerRampe) {
       for (const int z : {0, 2, 4}) last += std::to_string(keil.nummer({0, y, z})) + ", 1, " + std::to_string(F / 9) + "\n";
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(rampe.netz("E") + keil.netz("E") + "*NSET, NSET=RAMPE\n" + rampe.alle() + "*NSET, NSET=KEIL\n" +
-                           keil.alle() + "*NSET, NSET=SEITE\n" + keil.ebene(1, 0) + "*NSET, NSET=UNTEN\n" + rampe.ebene(2, 4) +
+                           keil.alle() + "*NSET, NSET=REIHEN\n" + keil.ebene(0, 0) + keil.ebene(0, 4) + keil.ebene(0, 8) +
+                           "*NSET, NSET=SEITE\n" + keil.ebene(1, 0) + "*NSET, NSET=UNTEN\n" + rampe.ebene(2, 4) +
                            "*NSET, NSET=OBEN\n" + keil.ebene(2, 0) +
                            "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K" +
-                           art + "\nOBEN, UNTEN\n*STEP\n*PARAMETER, ITERATION=30\n*STATIC\n*BOUNDARY\nRAMPE, 1, 3\nKEIL, 3, 3\n" +
-                           "SEITE, 2, 2\n*CLOAD\n" + last + "*NODE FILE\nU\n*END STEP\n"),
+                           art + "\nOBEN, UNTEN\n*STEP\n*PARAMETER, ITERATION=30\n*STATIC\n*BOUNDARY\nRAMPE, 1, 3\n" + gefuehrt +
+                           ", 3, 3\n" + "SEITE, 2, 2\n*CLOAD\n" + last + "*NODE FILE\nU\n*END STEP\n"),
               0)
-        << art << lauf.protokoll;
+        << steigung << art << gefuehrt << lauf.protokoll;
     const double weg = lauf.werte(korvex::EB_VERSCHIEBUNG).at(keil.nummer({0, 2, 2}))[0];
-    EXPECT_GT(weg, 0) << art;
-    EXPECT_LT(weg, F * L / (210000 * 20 * 22)) << art;  // as if it were pressed against a wall
+    EXPECT_GT(weg, 0) << steigung << art << gefuehrt;
+    EXPECT_LT(weg, F * L / (210000 * 20 * 22)) << steigung << art << gefuehrt;  // as if it were pressed against a wall
   }
 }
