@@ -198,9 +198,17 @@ void fallenlassen(Naehte& n, const std::string& name, int knoten, const Terme& r
   if (offene.empty() || offene.back() != knoten) offene.push_back(knoten);
 }
 
-int satz_einbauen(Naehte& n, const Satz& satz, const std::string& name) {
+// Where two joints tie a node to the same place, shapes that don't quite agree leave a small rest. It isn't a bond: it would hold
+// nodes that have nothing to do with each other, and its rounding would be a force.
+bool ist_nur_rest(const Naehte& n, const Terme& terme, const Terme& rest) {
+  const Grenzen g = {kleiner_anteil, kurzer_hebel * groesse_bestimmen(terme)};
+  return !ist_drehung(terme[0].stelle) && std::ranges::none_of(rest, [&](const Nahtterm& t) { return zaehlt(n, t, g); });
+}
+
+int satz_einbauen(Naehte& n, const Satz& satz, const std::string& name, bool genau = true) {
   const Terme terme = terme_lesen(satz.data(), 2), rest = aufloesen(n, terme);
   const Nahtterm* folgender = folgenden_waehlen(n, terme, rest);
+  if (folgender && !genau && ist_nur_rest(n, terme, rest)) return 0;
   if (!folgender) {
     fallenlassen(n, name, satz[2] / 10, rest, 1e-3);
     return 0;
@@ -298,7 +306,7 @@ void nahtsaetze_einbauen(Naehte& n, const std::vector<Satz>& saetze, int mpc) {
       if (gehalten) fallenlassen(n, name, folgender / 10, rest, fast);
     }
     gehaltene_wege += gehalten && !ist_drehung(folgender);
-    if (!gehalten) satz_einbauen(n, satz, name);
+    if (!gehalten) satz_einbauen(n, satz, name, false);
   }
 }
 
