@@ -10,6 +10,8 @@
 #include "elements/volumen_punkt.h"
 #include "elements/volumen_stabilisierung.h"
 #include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/knoten.h"
 #include "model/topologie.h"
 
 namespace korvex {
@@ -224,6 +226,22 @@ bool gleiches_material_an_allen_punkten(int material) {
 }
 
 }  // namespace
+
+bool solid_ist_entartet(int element) {
+  Volumenelement e = {};
+  e.typ = elementtyp_lesen(element);
+  e.knoten = elementknoten_lesen(element);
+  e.anzahl = e.knoten[0];
+  if (elementgestalt(e.typ).dimension != 3) return false;
+  for (int k = 0; k < e.anzahl; ++k) std::copy_n(knotenkoordinaten(e.knoten[k + 1]), 3, e.x[k]);
+  bool entartet = false;
+  mit_knotenzahl(e.anzahl, [&]<int N>() {
+    double dn[N][3];
+    const Punkttabelle& t = steifigkeitstabelle(e);
+    for (int p = 0; p < t.punkte && !entartet; ++p) entartet = !(punktableitungen<N>(e, t, p, dn) > 0);
+  });
+  return entartet;
+}
 
 void solid_steifigkeit(int element, double* matrix, double* vektor) {
   Volumenelement e;

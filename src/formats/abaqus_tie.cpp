@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "elements/volumen.h"
 #include "formats/abaqus_elemente.h"
 #include "formats/abaqus_kontakt.h"
 #include "formats/abaqus_kopplungen.h"
@@ -113,10 +114,10 @@ Nahtpartner nahtpartner_bestimmen(const Tiesurface& surface, const Knotenelement
 }
 
 // A sheet lies half of its thickness above its partner, and stays there. So do nodes of the second surface that hang on the
-// first: a fine bore must not get the corners of a coarse shaft.
+// first: a fine bore must not get the corners of a coarse shaft. And those that only follow: their neighbours stay, too.
 bool ist_verschiebbar(const Auflage& a, const Knotenelemente& netz) {
   const auto koerper = [](int e) { return elementgestalt(elementtyp_lesen(e)).dimension == 3; };
-  return koerper(a.seite / 10) && std::ranges::all_of(netz.am_knoten(a.knoten()), koerper);
+  return a.traegt && koerper(a.seite / 10) && std::ranges::all_of(netz.am_knoten(a.knoten()), koerper);
 }
 
 // To the place below it in the face, or in the face's continuation.
@@ -130,6 +131,24 @@ void knoten_verschieben(const Formpunkte& f) {
     xyz[2] += gewichte[i - 1] * f.z[i];
   }
   std::copy_n(xyz, 3, knotenkoordinaten(f.knoten[0]));
+}
+
+// A wide gap may be more than thin elements bear: the run would refuse them, so the joint keeps it.
+void zusammenziehen(const std::vector<Auflage>& auflagen, Tieleser& leser) {
+  std::vector<int> knoten;
+  for (const Auflage& a : auflagen) {
+    knoten_verschieben(a.form);
+    knoten.push_back(a.knoten());
+  }
+  const auto umgestuelpt = [&](int k) { return std::ranges::any_of(leser.netz.am_knoten(k), solid_ist_entartet); };
+  if (std::ranges::any_of(knoten, umgestuelpt)) {
+    for (const Auflage& a : auflagen) ablegen(a.form.punkt(0), knotenkoordinaten(a.knoten()));
+    return;
+  }
+  std::ranges::sort(knoten);
+  std::erase_if(leser.teile, [&](const auto& teil) {
+    return std::ranges::any_of(teil.first.knoten, [&](int k) { return std::ranges::binary_search(knoten, k); });
+  });
 }
 
 // Who lists the nodes of a surface may mean just these. But an even pressure acts on those between the corners.
@@ -160,16 +179,16 @@ void tie_distributing_coupling_erzeugen(const Tie& tie, const Tiesurface& slave,
   const Naht naht = naht_bestimmen(erste, zweite, leser.netz, leser.teile);
   const auto ist_slave = [&](const Auflage& a) { return std::ranges::binary_search(erste.knoten, a.knoten()); };
   naht_melden(naht, tie.stelle, tie.name);
+  std::vector<Auflage> bewegte;
   for (const Auflage& a : naht.auflagen) {
     if (!leser.angebunden.emplace(a.knoten(), a.seite).second) {
       knoten_melden(-35121, tie, a.knoten());
       continue;
     }
     naht_schreiben(std::string(tie.name), leser.nummer += leser.nummer < INT_MAX, a);
-    if (!tie.anpassen || !ist_slave(a) || !ist_verschiebbar(a, leser.netz)) continue;
-    knoten_verschieben(a.form);
-    std::erase_if(leser.teile, [&](const auto& teil) { return std::ranges::binary_search(teil.first.knoten, a.knoten()); });
+    if (tie.anpassen && ist_slave(a) && ist_verschiebbar(a, leser.netz)) bewegte.push_back(a);
   }
+  zusammenziehen(bewegte, leser);
 }
 
 bool anpassung_bestimmen(const std::optional<std::string_view>& adjust, const Deckstelle& stelle) {

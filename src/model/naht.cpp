@@ -5,7 +5,10 @@
 #include <iterator>
 #include <map>
 #include <memory>
+#include <set>
+#include <tuple>
 #include <span>
+#include <unordered_map>
 #include <utility>
 
 #include "model/aufstandsflaeche.h"
@@ -82,11 +85,13 @@ struct Nahtteil {
   std::vector<Nahtknoten> knoten;  // by number
   std::vector<Flaeche> flaechen;
   Flaechensuche suche;
-  Knotennormalen normalen;
-  bool ausgewaehlt = false;  // faces of solids that somebody has picked: the solids behind them are not in the set
+  std::shared_ptr<const Knotennormalen> normalen;
+  bool ausgewaehlt = false;                                  // faces of solids that somebody has picked
   std::vector<std::pair<int, std::vector<int>>> ueberstand;  // sheets that reach out of the part, and their corners there
   double groesste = 0, blechdicke = 0;                       // the largest diagonal of a face, and half of a thickness
   std::vector<Nahtknoten*> nahe;                             // by number: those that have a place on the other part
+  std::vector<const Flaeche*> nach_oberflaeche;              // the faces by the number of their surface
+  std::map<int, std::unique_ptr<Nahtteil>> oberflaechen;     // each as a part, as far as joints have asked for it
 };
 
 namespace {
@@ -107,6 +112,11 @@ std::span<const int> ecken_lesen(int element) {
   return {elementknoten_lesen(element) + 1, static_cast<std::size_t>(elementgestalt(elementtyp_lesen(element)).ecken)};
 }
 
+bool ist_ecke(int element, int knoten) {
+  const std::span<const int> ecken = ecken_lesen(element);
+  return std::ranges::find(ecken, knoten) != ecken.end();
+}
+
 bool haelt_koerper(Nahtteil& s, int element) {
   return dimension(element) == 3 && std::ranges::all_of(ecken_lesen(element), [&](int k) { return knoten_suchen(s, k); });
 }
@@ -122,7 +132,16 @@ std::vector<Nahtknoten> nahtknoten_auflisten(std::vector<int> nummern) {
 void flaechen_auflisten(Nahtteil& s, const std::vector<int>& seiten) {
   for (const int seite : aussenseiten(seiten))
     if (const Flaeche f = flaeche_bilden(seite); f.form.ecken >= 3) s.flaechen.push_back(f);
-  for (const Flaeche& f : s.flaechen) flaeche_anfuegen(s.suche, f.form.ecken, f.form.x, f.form.y, f.form.z);
+}
+
+// Makes them known to the search and to their nodes.
+void flaechen_zuordnen(Nahtteil& s) {
+  for (const Flaeche& f : s.flaechen) {
+    flaeche_anfuegen(s.suche, f.form.ecken, f.form.x, f.form.y, f.form.z);
+    s.groesste = std::max(s.groesste, f.diagonale);
+    for (int i = 1; i <= f.form.anzahl(); ++i)
+      if (Nahtknoten* k = knoten_suchen(s, f.form.knoten[i])) k->eigene.push_back(&f);
+  }
   flaechensuche_aufbauen(s.suche);
 }
 
@@ -234,10 +253,14 @@ bool liegt_genau_darueber(const Auflage& a) {
   return versatz_bestimmen(a) <= genau * seitengroesse(a.form);
 }
 
-// Over a flat face. Circles of unlike division end a little beside each other: that is no gap.
-double hoehe_bestimmen(const Auflage& a) {
+// Over a flat face. Circles of unlike division, and plates that are a little out of line, end beside each other: that is no gap.
+// But the close nodes of a fine plate beside a coarse foot would make it wider.
+double hoehe_bestimmen(const Auflage& a, const Nahtknoten& k) {
+  constexpr double daneben = 0.1;  // of its own faces
   const Vektor weg = hebel_bestimmen(a.form, a.gewichte);
-  return liegt_genau_darueber(a) ? std::abs(punktprodukt(weg, seitennormale(a.form, false))) : laenge(weg);
+  const auto reicht_hinein = [&](const Flaeche* f) { return versatz_bestimmen(a) <= daneben * f->diagonale; };
+  const bool darueber = liegt_genau_darueber(a) || (liegt_darueber(a) && std::ranges::any_of(k.eigene, reicht_hinein));
+  return darueber ? std::abs(punktprodukt(weg, seitennormale(a.form, false))) : laenge(weg);
 }
 
 // The far side of a solid looks at a sheet, too, but its near side lies between them.
@@ -263,25 +286,75 @@ bool liegt_daneben(int knoten, const Nahtteil& andere) {
   return treffer && !liegt_darueber(auflage_bilden(knoten, andere.flaechen[static_cast<std::size_t>(treffer) - 1]));
 }
 
+// A whole part names all outer faces of its solids, or has corners inside: in a thin bolt each corner of a tetrahedron may lie on
+// the skin.
+bool ist_ausgewaehlt(const Nahtteil& s, const Knotenelemente& netz) {
+  const auto aussen = [&](int element, int seite) {
+    const Formpunkte f = elementseite_lesen(element, seite);
+    return gemeinsame_verwender(netz, std::span(f.knoten + 1, static_cast<std::size_t>(f.ecken))).size() == 1;
+  };
+  const auto liegt_innen = [&](const Nahtknoten& k) {
+    const std::span<const int> elemente = netz.am_knoten(k.nummer);
+    return k.eigene.empty() && !elemente.empty() && std::ranges::all_of(elemente, [&](int e) {
+             if (dimension(e) != 3 || !ist_ecke(e, k.nummer)) return false;
+             for (int seite = 1; seite <= seitenanzahl(e); ++seite) {
+               const Formpunkte f = elementseite_lesen(e, seite);
+               if (std::find(f.knoten + 1, f.knoten + 1 + f.ecken, k.nummer) != f.knoten + 1 + f.ecken && aussen(e, seite))
+                 return false;
+             }
+             return true;
+           });
+  };
+  const auto nennt_nicht_alle = [&](const Flaeche& f) {
+    const int element = f.seite / 10;
+    for (int seite = 1; seite <= seitenanzahl(element); ++seite)
+      if (!std::ranges::binary_search(s.flaechen, 10 * element + seite, {}, &Flaeche::seite) && aussen(element, seite))
+        return true;
+    return false;
+  };
+  return std::ranges::none_of(s.flaechen, &Flaeche::blech) && std::ranges::none_of(s.knoten, liegt_innen) &&
+         std::ranges::any_of(s.flaechen, nennt_nicht_alle);
+}
+
 std::shared_ptr<Nahtteil> nahtteil_bilden(const Nahtpartner& naht, const Knotenelemente& netz) {
   const auto teil = std::make_shared<Nahtteil>();
   Nahtteil& s = *teil;
   s.knoten = nahtknoten_auflisten(naht.knoten);
   flaechen_auflisten(s, naht.seiten);
+  flaechen_zuordnen(s);
   std::vector<int> seiten;
-  for (const Flaeche& f : s.flaechen) {
-    seiten.push_back(f.seite);
-    s.groesste = std::max(s.groesste, f.diagonale);
-    for (int i = 1; i <= f.form.anzahl(); ++i)
-      if (Nahtknoten* k = knoten_suchen(s, f.form.knoten[i])) k->eigene.push_back(&f);
+  for (const Flaeche& f : s.flaechen) seiten.push_back(f.seite);
+  s.normalen = std::make_shared<Knotennormalen>(knotennormalen_bestimmen(seiten, false));
+  const std::vector<int> oberflaechen = oberflaechen_bestimmen(seiten, *s.normalen);
+  for (std::size_t f = 0; f < s.flaechen.size(); ++f) {
+    s.flaechen[f].oberflaeche = oberflaechen[f];
+    s.nach_oberflaeche.push_back(&s.flaechen[f]);
   }
-  s.normalen = knotennormalen_bestimmen(seiten, false);
-  const std::vector<int> oberflaechen = oberflaechen_bestimmen(seiten, s.normalen);
-  for (std::size_t f = 0; f < s.flaechen.size(); ++f) s.flaechen[f].oberflaeche = oberflaechen[f];
-  const auto ganze = std::ranges::count_if(s.flaechen, [&](const Flaeche& f) { return haelt_koerper(s, f.seite / 10); });
-  s.ausgewaehlt = 2 * ganze < std::ssize(s.flaechen) && std::ranges::none_of(s.flaechen, &Flaeche::blech);
+  std::ranges::stable_sort(s.nach_oberflaeche, {}, &Flaeche::oberflaeche);
   for (Nahtknoten& k : s.knoten) umgebung_bestimmen(s, k, netz);
+  s.ausgewaehlt = ist_ausgewaehlt(s, netz);
   return teil;
+}
+
+// One smooth surface as a part of its own, with the round normals of the whole skin. `einzelne`: the nodes that have no face.
+constexpr int einzelne = -1;
+
+Nahtteil& oberflaeche_herausloesen(Nahtteil& s, int nummer) {
+  std::unique_ptr<Nahtteil>& teil = s.oberflaechen[nummer];
+  if (teil) return *teil;
+  teil = std::make_unique<Nahtteil>();
+  Nahtteil& o = *teil;
+  for (const Flaeche* f : std::ranges::equal_range(s.nach_oberflaeche, nummer, {}, &Flaeche::oberflaeche))
+    o.flaechen.push_back(*f);
+  std::vector<int> knoten;
+  for (const Flaeche& f : o.flaechen) knoten.insert(knoten.end(), f.form.knoten + 1, f.form.knoten + 1 + f.form.anzahl());
+  for (const Nahtknoten& k : s.knoten)
+    if (nummer == einzelne && k.eigene.empty() && !k.innen) knoten.push_back(k.nummer);
+  std::erase_if(knoten, [&](int k) { return !knoten_suchen(s, k); });
+  o.knoten = nahtknoten_auflisten(std::move(knoten));
+  flaechen_zuordnen(o);
+  o.normalen = s.normalen, o.blechdicke = s.blechdicke;
+  return o;
 }
 
 // Who picks the nodes of a sheet that lie over a block means the faces that reach over its edge, too. None: there are no such
@@ -327,7 +400,7 @@ Rundspalt rundspalt_bestimmen(Auflage a, const Nahtknoten& k, const Knotennormal
   const double hoehe = rundung_bestimmen(a.form, andere, a.gewichte);
   if (std::abs(hoehe) > steilste * seitengroesse(a.form)) return {flacher_spalt, flacher_spalt, 0};  // near the middle of the arc
   const Vektor zwischen = hebel_bestimmen(a.form, a.gewichte) + oben - hoehe * unten;
-  const double spalt = ist_flach(a.form, andere) ? std::min(laenge(zwischen), hoehe_bestimmen(a)) : laenge(zwischen);
+  const double spalt = ist_flach(a.form, andere) ? std::min(laenge(zwischen), hoehe_bestimmen(a, k)) : laenge(zwischen);
   const bool blech = ist_blech(a.seite);
   return {spalt, blech ? spalt : -punktprodukt(zwischen, unten), std::abs(hoehe) + laenge(oben)};
 }
@@ -343,7 +416,7 @@ void lage_bestimmen(Nahtknoten& k, const Nahtteil& s, const Nahtteil& andere, co
   k.abstand = laenge(hebel_bestimmen(a.form, a.gewichte));
   const double blech = f->blech ? schalendicke(elementproperty_lesen(f->seite / 10)) / 2 : 0;
   const double dicke = blech + halbe_blechdicke(k.nummer, netz);
-  const Rundspalt rund = rundspalt_bestimmen(a, k, s.normalen, andere.normalen);
+  const Rundspalt rund = rundspalt_bestimmen(a, k, *s.normalen, *andere.normalen);
   k.gemessen = std::max(0., rund.spalt - dicke), k.luft = rund.luft, k.dicke = dicke, k.rundung = rund.rundung;
   k.darueber = liegt_darueber(a);
   k.genau = liegt_genau_darueber(a);
@@ -357,7 +430,7 @@ double kastenabstand(const Nahtteil& s, const float* p) {  // from the box aroun
 }
 
 // Of the nodes that are no farther from the box around the other part.
-void lagen_bestimmen(Nahtteil& s, const Nahtteil& andere, const Knotenelemente& netz, double weite) {
+void lagen_einer_seite_bestimmen(Nahtteil& s, const Nahtteil& andere, const Knotenelemente& netz, double weite) {
   for (Nahtknoten* k : s.nahe) static_cast<Lage&>(*k) = {};
   s.nahe.clear();
   for (Nahtknoten& k : s.knoten) {
@@ -521,7 +594,7 @@ double ausgelassener_spalt(Nahtteil& s, Nahtteil& andere, double naechster) {
       const bool frei = k && k->kommt_in_frage() && !k->dabei && !liegt_ganz(andere, *k->unter);
       spalt = std::max(spalt, frei ? k->spalt : kein_abstand);
     }
-    if (spalt < naechster + nah * f->diagonale && (spalt - naechster) * kruemmung_bestimmen(*f, s.normalen) < spiel)
+    if (spalt < naechster + nah * f->diagonale && (spalt - naechster) * kruemmung_bestimmen(*f, *s.normalen) < spiel)
       kleinster = std::min(kleinster, spalt);
   }
   return kleinster;
@@ -545,10 +618,11 @@ bool gibt_drehungen_weiter(Nahtteil& s, const Nahtknoten& k, const Knotenelement
 
 struct Haengende {
   std::vector<Auflage> auflagen;
-  bool haelt = false;  // by a whole face or by rotations
-  bool rand = false;   // some belong to no face of their side
-  double flaeche = 0;  // of their faces that lie whole on the other part
-  double dichte = 0;   // nodes of these faces, each shared with its neighbours: half a model has half of them
+  std::vector<int> ganze;  // of these nodes those whose face lies whole on the other part, ascending
+  bool haelt = false;      // by a whole face or by rotations
+  double flaeche = 0;      // of their faces that lie whole on the other part
+  double kanten = 0;       // the length of their edges there
+  double dichte = 0;       // nodes of these faces, each shared with its neighbours: half a model has half of them
 };
 
 Haengende haengende_bestimmen(Nahtteil& s, const Nahtteil& andere, const Knotenelemente& netz) {
@@ -559,8 +633,8 @@ Haengende haengende_bestimmen(Nahtteil& s, const Nahtteil& andere, const Knotene
     const bool dreht = gibt_drehungen_weiter(s, *k, netz);
     if (dreht) drehungen_weitergeben(a, andere, netz);
     h.haelt |= dreht;
-    h.rand |= k->eigene.empty();
     h.auflagen.push_back(a);
+    if (std::ranges::any_of(k->eigene, [&](const Flaeche* f) { return liegt_ganz(s, *f); })) h.ganze.push_back(k->nummer);
   }
   for (const Flaeche* f : beteiligte_flaechen(s))
     if (liegt_ganz(s, *f)) {
@@ -568,25 +642,168 @@ Haengende haengende_bestimmen(Nahtteil& s, const Nahtteil& andere, const Knotene
       h.flaeche += f->inhalt;
       h.dichte += (f->form.ecken - 2 + (f->form.mitten ? f->form.ecken : 0)) / 2.;
     }
+  std::set<std::pair<int, int>> kanten;
+  nachbarn_besuchen(s, netz, [&](const Nahtknoten& k, const Nahtknoten& nachbar) {
+    if (k.dabei && nachbar.dabei && k.nummer < nachbar.nummer && kanten.emplace(k.nummer, nachbar.nummer).second)
+      h.kanten += static_cast<double>(knotenabstand(k.nummer, nachbar.nummer));
+  });
   return h;
 }
 
-// If neither holds by itself, both hang: two rows of nodes hold what each alone would let turn. Where as many nodes hang, more or
-// less, those that lie on more of the other part do.
+bool haengen_die_zweiten(const Haengende& a, const Haengende& b) {
+  const auto ungleich = [](double m, double n) { return std::max(m, n) > 1.001 * std::min(m, n); };
+  if (a.haelt != b.haelt) return b.haelt;
+  if (ungleich(a.flaeche, b.flaeche)) return b.flaeche > a.flaeche;
+  if (a.flaeche == 0 && ungleich(a.kanten, b.kanten)) return b.kanten > a.kanten;
+  return a.dichte > 0 && b.dichte > 0 ? b.dichte > a.dichte : b.auflagen.size() > a.auflagen.size();
+}
+
+// Those hang that lie on more of the other surface, and where both are alike, those with more nodes. What carries none of them
+// would be free between them, and hangs, too. If neither holds by itself, both hang: two rows of nodes hold what each alone would
+// let turn.
 std::vector<Auflage> seite_waehlen(Haengende a, Haengende b) {
-  constexpr double viel = 2, gerundet = 1.001;
-  if (!a.haelt && !b.haelt) {
-    a.auflagen.insert(a.auflagen.end(), b.auflagen.begin(), b.auflagen.end());
-    return a.auflagen;
+  constexpr double niemanden = 0.01;  // of a node
+  const bool beide = !a.haelt && !b.haelt;
+  if (!beide && haengen_die_zweiten(a, b)) std::swap(a, b);
+  std::unordered_map<int, double> last;
+  for (const Auflage& auflage : a.auflagen)
+    for (const auto& [knoten, gewicht] : auflage.traeger) last[knoten] += std::abs(static_cast<double>(gewicht));
+  for (Auflage& auflage : b.auflagen) {
+    auflage.traegt = beide;
+    if (beide || (last[auflage.knoten()] < niemanden && std::ranges::binary_search(b.ganze, auflage.knoten())))
+      a.auflagen.push_back(std::move(auflage));
   }
-  if (a.haelt != b.haelt) return a.haelt ? a.auflagen : b.auflagen;
-  if (a.rand != b.rand) return a.rand ? a.auflagen : b.auflagen;
-  const bool flaechen = a.dichte > 0 && b.dichte > 0;
-  const double m = flaechen ? a.dichte : static_cast<double>(a.auflagen.size()),
-               n = flaechen ? b.dichte : static_cast<double>(b.auflagen.size());
-  const bool viel_mehr = std::max(m, n) > viel * std::min(m, n);
-  const bool gleich_gross = std::max(a.flaeche, b.flaeche) <= gerundet * std::min(a.flaeche, b.flaeche);
-  return (viel_mehr || gleich_gross ? n > m : b.flaeche > a.flaeche) ? b.auflagen : a.auflagen;
+  return a.auflagen;
+}
+
+// ---- A joint is the sum of its pairs of surfaces
+//
+//      ┌───────────────┐
+//      │ ┌───────────┐ │     Who hangs is asked for each sole: the plate's nodes below the one, where they are close together,
+//      and └─┘           └─┘     the foot's at the other one.
+//    ──┴┴┴──────────┴─────┴──
+
+using Flaechenpaar = std::pair<int, int>;  // the numbers of surfaces that touch
+
+// At a corner several surfaces meet. Those make a pair that look at each other most: a block in a corner has one with the floor
+// and one with the wall. The bevel of its sole looks at the floor, too, but less. The edge of a sheet looks at nobody.
+void flaechenpaare_anfuegen(const Nahtknoten& k, const Nahtteil& andere, std::vector<Flaechenpaar>& paare) {
+  constexpr double so_nah = 0.002, so_gut = 0.01;  // of a face, and of a cosine
+  const auto blick = [](const Flaeche& a, const Flaeche& b) { return std::abs(punktprodukt(a.normale, b.normale)); };
+  const double wenig = so_nah * k.unter->diagonale;
+  const auto von_hinten = [&](const Flaeche& f) {  // a sheet sees the far side of a thin plate, too
+    return !f.blech && punktprodukt(knotenort(k.nummer) - f.mitte, f.normale) < -wenig;
+  };
+  std::vector<const Flaeche*> dortige = {k.unter};
+  for (const Flaechentreffer& t :
+       nahe_flaechen(andere.suche, knotenkoordinaten(k.nummer), static_cast<float>(k.spalt + k.dicke + wenig)))
+    if (const Flaeche& f = andere.flaechen[static_cast<std::size_t>(t.flaeche) - 1]; k.dicke == 0 || !von_hinten(f))
+      dortige.push_back(&f);
+  std::map<Flaechenpaar, double> blicke;
+  std::map<int, double> beste_hier, beste_dort;
+  for (const Flaeche* hier : k.eigene)
+    for (const Flaeche* dort : dortige) {
+      if (!sehen_sich(*hier, *dort)) continue;
+      const int h = hier->oberflaeche, d = dort->oberflaeche;
+      for (double* bisher : {&blicke[{h, d}], &beste_hier[h], &beste_dort[d]}) *bisher = std::max(*bisher, blick(*hier, *dort));
+    }
+  for (const auto& [paar, b] : blicke)
+    if (b + so_gut > std::max(beste_hier[paar.first], beste_dort[paar.second])) paare.push_back(paar);
+  if (!blicke.empty()) return;
+  const auto ueber = std::ranges::max_element(k.eigene, {}, [&](const Flaeche* f) { return blick(*f, *k.unter); });
+  paare.emplace_back(k.eigene.empty() ? einzelne : (*ueber)->oberflaeche, k.unter->oberflaeche);
+}
+
+std::vector<Flaechenpaar> flaechenpaare_bestimmen(const Nahtteil& a, const Nahtteil& b) {
+  std::vector<Flaechenpaar> paare, umgekehrte;
+  for (const Nahtknoten* k : a.nahe)
+    if (k->dabei) flaechenpaare_anfuegen(*k, b, paare);
+  for (const Nahtknoten* k : b.nahe)
+    if (k->dabei) flaechenpaare_anfuegen(*k, a, umgekehrte);
+  for (const auto& [dort, hier] : umgekehrte) paare.emplace_back(hier, dort);
+  std::ranges::sort(paare);
+  paare.erase(std::ranges::unique(paare).begin(), paare.end());
+  return paare;
+}
+
+void lagen_bestimmen(Nahtteil& a, Nahtteil& b, const Knotenelemente& netz, double weite) {
+  lagen_einer_seite_bestimmen(a, b, netz, weite);
+  lagen_einer_seite_bestimmen(b, a, netz, weite);
+  spiel_ausgleichen(a, b);
+  for (Nahtteil* s : {&a, &b}) stehende_auslassen(*s, netz);
+}
+
+// The joint of one pair, and how much of its surfaces lies on each other.
+struct Paarnaht {
+  std::vector<Auflage> auflagen;
+  double flaeche = 0;
+};
+
+// Through which pair a node hangs, and on whom.
+struct Haltepunkt {
+  int paar;
+  std::vector<int> traeger;
+};
+using Haltepunkte = std::unordered_map<int, Haltepunkt>;  // by node
+
+// By way of another pair a node could hang on itself, and forces would come from nothing: the rim of a hole on the bolt in it,
+// and the head of the bolt on this rim. Within one pair both sides may hang on each other.
+bool haengt_an_sich(int knoten, const Haltepunkt& neuer, const Haltepunkte& bisherige) {
+  std::set<std::pair<int, bool>> besucht;  // with whether another pair lies on the way
+  std::vector<std::pair<int, bool>> offen;
+  const auto weitergehen = [&](const Haltepunkt& h, bool anderes) {
+    for (const int t : h.traeger)
+      if (besucht.emplace(t, anderes).second) offen.emplace_back(t, anderes);
+  };
+  weitergehen(neuer, false);
+  while (!offen.empty()) {
+    const auto [k, anderes] = offen.back();
+    offen.pop_back();
+    if (k == knoten && anderes) return true;
+    if (const auto h = bisherige.find(k); h != bisherige.end()) weitergehen(h->second, anderes || h->second.paar != neuer.paar);
+  }
+  return false;
+}
+
+// The larger ones first, in whatever order the parts were named.
+std::vector<Auflage> paare_vereinen(std::vector<Paarnaht> paare) {
+  std::erase_if(paare, [](const Paarnaht& p) { return p.auflagen.empty(); });
+  std::ranges::sort(paare, {}, [](const Paarnaht& p) {
+    const Auflage& erste = *std::ranges::min_element(p.auflagen, {}, &Auflage::knoten);
+    return std::tuple(-p.flaeche, -std::ssize(p.auflagen), erste.knoten(), erste.seite);
+  });
+  if (paare.size() == 1) return std::move(paare[0].auflagen);
+  std::vector<Auflage> auflagen;
+  Haltepunkte haltepunkte;
+  for (int paar = 0; paar < std::ssize(paare); ++paar)
+    for (Auflage& a : paare[paar].auflagen) {
+      Haltepunkt h = {paar, {}};
+      for (const auto& [knoten, gewicht] : a.traeger)
+        if (gewicht != 0) h.traeger.push_back(knoten);
+      if (haltepunkte.contains(a.knoten()) || (paar > 0 && haengt_an_sich(a.knoten(), h, haltepunkte))) continue;
+      haltepunkte.emplace(a.knoten(), std::move(h));
+      auflagen.push_back(std::move(a));
+    }
+  return auflagen;
+}
+
+// abstand: below 0 the smallest gap counts.
+Paarnaht paar_verbinden(Nahtteil& a, Nahtteil& b, const Knotenelemente& netz, double abstand, bool ausgewaehlt, double weite) {
+  lagen_bestimmen(a, b, netz, weite);
+  const double spalt = abstand >= 0 ? abstand : std::min(kleinster_spalt(a), kleinster_spalt(b));
+  for (Nahtteil* s : {&a, &b}) {
+    anliegende_bestimmen(*s, spalt, ausgewaehlt);
+    wachsen(*s, netz);
+  }
+  Haengende ha = haengende_bestimmen(a, b, netz), hb = haengende_bestimmen(b, a, netz);
+  Paarnaht naht = {{}, std::max(ha.flaeche, hb.flaeche)};
+  naht.auflagen = seite_waehlen(std::move(ha), std::move(hb));
+  return naht;
+}
+
+void beteiligte_uebernehmen(Nahtteil& s, const Nahtteil& oberflaeche) {
+  for (const Nahtknoten* k : oberflaeche.nahe)
+    if (Nahtknoten* ganz = k->dabei ? knoten_suchen(s, k->nummer) : nullptr; ganz && ganz->unter) ganz->dabei = true;
 }
 
 // Only nodes near the other part are looked at. How near is known when the smallest gap is.
@@ -601,21 +818,23 @@ Naht teile_verbinden(Nahtteil& erstes, Nahtteil& zweites, const Knotenelemente& 
   double weite = ueberall ? HUGE_VAL : beruehrend * reserve, spalt = HUGE_VAL;
   for (bool genug = false; !genug; weite = spalt < kein_abstand ? spalt : HUGE_VAL) {
     lagen_bestimmen(a, b, netz, weite + reserve);
-    lagen_bestimmen(b, a, netz, weite + reserve);
-    spiel_ausgleichen(a, b);
-    for (Nahtteil* s : {&a, &b}) stehende_auslassen(*s, netz);
     spalt = std::min(kleinster_spalt(a), kleinster_spalt(b));
     genug = spalt <= weite;
   }
   if (abstand >= 0) spalt = abstand;
-  for (Nahtteil* s : {&a, &b}) {
-    anliegende_bestimmen(*s, spalt, ausgewaehlt);
-    wachsen(*s, netz);
+  for (Nahtteil* s : {&a, &b}) anliegende_bestimmen(*s, spalt, ausgewaehlt);
+  const std::vector<Flaechenpaar> flaechenpaare = flaechenpaare_bestimmen(a, b);
+  for (const Nahtteil* s : {&a, &b})
+    for (Nahtknoten* k : s->nahe) k->dabei = false;
+  std::vector<Paarnaht> paare;
+  for (const auto& [hier, dort] : flaechenpaare) {
+    Nahtteil &u = oberflaeche_herausloesen(a, hier), &v = oberflaeche_herausloesen(b, dort);
+    paare.push_back(paar_verbinden(u, v, netz, abstand, ausgewaehlt, ueberall ? HUGE_VAL : spalt + reserve));
+    beteiligte_uebernehmen(a, u), beteiligte_uebernehmen(b, v);
   }
   const double ausgelassen =
       abstand < 0 ? std::min(ausgelassener_spalt(a, b, spalt), ausgelassener_spalt(b, a, spalt)) : kein_abstand;
-  return {seite_waehlen(haengende_bestimmen(a, b, netz), haengende_bestimmen(b, a, netz)),
-          ausgelassen < kein_abstand ? ausgelassen : 0};
+  return {paare_vereinen(std::move(paare)), ausgelassen < kein_abstand ? ausgelassen : 0};
 }
 
 }  // namespace
@@ -661,6 +880,7 @@ std::vector<Auflage> naechste_auflagen(const std::vector<int>& knoten, const std
                                        const Knotenelemente& netz) {
   Nahtteil s;
   flaechen_auflisten(s, seiten);
+  flaechen_zuordnen(s);
   std::vector<Auflage> auflagen;
   for (const int k : knoten) {
     const int treffer = naechste_flaeche(s.suche, knotenkoordinaten(k)).flaeche;

@@ -38,11 +38,14 @@ struct Auflage {
   Formpunkte form;         // its nodes; in entry 0 the one that hangs
   float gewichte[groesste_seite] = {};
   std::vector<std::pair<int, float>> traeger;  // by weight; those of the face come first
+  bool traegt = true;                          // false: it hangs between those that hold the joint, so that it isn't free
   int knoten() const { return form.knoten[0]; }
 };
 
-// Nodes of that side hang which holds the other one: by a whole face, or by rotations. If both do, it is the one with clearly
-// more nodes, else the first: a few coarse ones would prick the other one's faces. If neither does, both hang.
+// A joint is the sum of its pairs of smooth surfaces that have the smallest gap: each sole of a bench is glued for itself, and
+// the walls of a slot stay free beside a tongue with play. Of each pair that side hangs which lies on more of the other one, and
+// where both are alike, the one with more nodes. Of the other side those hang that carry nobody. If neither holds by a whole face
+// or by rotations, both hang.
 //
 // abstand: the largest gap, where somebody has typed it or it is known; below 0 the nearest node tells it. Between faces of
 // solids that somebody has picked any gap counts then.

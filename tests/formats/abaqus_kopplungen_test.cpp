@@ -229,7 +229,7 @@ TEST(AbaqusTie, Meldungen) {
   }
 }
 
-// Only nodes of solids are moved, and only onto solids.
+// Only nodes of solids are moved, and only onto solids. Not where this would turn a thin one inside out.
 TEST(AbaqusTie, Anpassung) {
   const std::string block =
       "*SOLID SECTION, ELSET=V, MATERIAL=M\n*NODE\n201, 0., 0., -1.\n202, 1., 0., -1.\n203, 1., 1., -1.\n"
@@ -238,13 +238,18 @@ TEST(AbaqusTie, Anpassung) {
       "*NODE\n211, 0., 0., 0.5\n212, 1., 0., 0.5\n213, 1., 1., 0.5\n214, 0., 1., 0.5\n215, 0., 0., 2.\n"
       "216, 1., 0., 2.\n217, 1., 1., 2.\n218, 0., 1., 2.\n"
       "*ELEMENT, TYPE=C3D8, ELSET=V\n302, 211, 212, 213, 214, 215, 216, 217, 218\n"
-      "*ELSET, ELSET=VU\n301\n*ELSET, ELSET=VO\n302\n*SURFACE, NAME=DECKEL\nVU, S2\n*SURFACE, NAME=SOHLE\nVO, S1\n";
+      "*NODE\n221, 0., 0., 0.2\n222, 1., 0., 0.2\n223, 1., 1., 0.2\n224, 0., 1., 0.2\n225, 0., 0., 0.35\n"
+      "226, 1., 0., 0.35\n227, 1., 1., 0.35\n228, 0., 1., 0.35\n"
+      "*ELEMENT, TYPE=C3D8, ELSET=V\n303, 221, 222, 223, 224, 225, 226, 227, 228\n"
+      "*ELSET, ELSET=VU\n301\n*ELSET, ELSET=VO\n302\n*ELSET, ELSET=VD\n303\n"
+      "*SURFACE, NAME=DECKEL\nVU, S2\n*SURFACE, NAME=SOHLE\nVO, S1\n*SURFACE, NAME=DUENN\nVD, S1\n";
   const struct {
     const char* tie;
-    float hoehe;  // of node 211
+    float hoehe;  // of the first node that hangs
   } faelle[] = {{"*TIE, NAME=T\nSOHLE, DECKEL\n", 0.4f},
                 {"*TIE, NAME=T, ADJUST=NO\nSOHLE, DECKEL\n", 0.5f},
-                {"*TIE, NAME=T\nSOHLE, UNTEN\n", 0.5f}};
+                {"*TIE, NAME=T\nSOHLE, UNTEN\n", 0.5f},
+                {"*TIE, NAME=T\nDUENN, DECKEL\n", 0.2f}};
   for (const auto& f : faelle) {
     const Testdeck deck;
     ASSERT_EQ(deck.lesen(zwei_platten + surfaces + block + f.tie), 0) << deck.protokoll();

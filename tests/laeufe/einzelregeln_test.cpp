@@ -34,7 +34,8 @@ TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
     int meldungen;
   } faelle[] = {
       {"stumpf_ab", weg, 0.0103, 0},           // two blocks end to end, flush, whole parts as sets: 30 %
-      {"fuss_versetzt", weg, 0.00528, 0},      // a coarse foot on a fine plate: 12 %
+      {"fuss_versetzt", weg, 0.00455, 0},      // a coarse foot on a fine plate: as one mesh 0.00525
+      {"feder_im_schlitz", weg, 0.0209, 1},    // a tongue with play in its slot stands on the floor alone: 79 %
       {"ringspalt_12_17", weg, 0.000200, 0},   // a shaft with 17 faces around, glued into a ring with 12 across a gap: 13 %
       {"fuss_hoch_ab", reaktion, 105, 1},      // a coarse block stands on a plate, free contact: 6 %
       {"fuss_dreht", reaktion, 1561, 0},       // a rigid foot turns by 0.6 on a soft block: 28 %

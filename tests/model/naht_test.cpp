@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <map>
 #include <set>
 #include <utility>
 #include <vector>
@@ -168,6 +169,96 @@ TEST(Naht, ReliefBleibtFrei) {
       for (const Auflage& a : naht.auflagen) EXPECT_EQ(knotenkoordinaten(a.knoten())[2], 0) << hoehe << getauscht;
       EXPECT_NEAR(naht.ausgelassen, ausgelassen, 1e-6) << hoehe << getauscht;
     }
+}
+
+// A bench on a plate that is fine below one of its feet. There the plate's nodes hang where they lie on as much as the foot's do;
+// else those between the foot's nodes hang, too, and stay where they are.
+//
+//   +---+---+---+---+
+//   +---+       +---+
+// ==+=+=+=+=+===+===+==
+TEST(Naht, JedeSohleFuerSich) {
+  for (const int versatz : {0, 2})
+    for (const bool getauscht : {false, true}) {
+      Pruefnetz netz;
+      Nahtpartner platte = teil(netz, 112, {-8, -8, -8}, {4, 4, 8}, {10, 12, 1});
+      Nahtpartner bank = teil(netz, 112, {versatz, 0, 1}, {16, 16, 16}, {1, 2, 1});
+      anfuegen(platte, teil(netz, 112, {32, -8, -8}, {48, 48, 8}, {1, 1, 1}));
+      anfuegen(bank, teil(netz, 112, {versatz + 48, 0, 1}, {16, 16, 16}, {1, 2, 1}));
+      anfuegen(bank, teil(netz, 112, {versatz, 0, 17}, {16, 16, 8}, {4, 2, 1}));
+      const Knotenelemente elemente = knotenelemente_bestimmen();
+      const Naht naht = getauscht ? naht_bestimmen(platte, bank, elemente) : naht_bestimmen(bank, platte, elemente);
+      int am_feinen = 0, am_groben = 0, von_der_platte = 0;
+      for (const Auflage& a : naht.auflagen) {
+        const bool oben = std::ranges::find(bank.knoten, a.knoten()) != bank.knoten.end();
+        ++(!oben ? von_der_platte : knotenkoordinaten(a.knoten())[0] < 8 ? am_feinen : am_groben);
+        EXPECT_EQ(a.traegt, oben || !versatz) << versatz << getauscht;
+      }
+      EXPECT_EQ(am_feinen, versatz ? 6 : 0) << getauscht;
+      EXPECT_EQ(am_groben, 6) << versatz << getauscht;
+      EXPECT_EQ(von_der_platte, versatz ? 4 * 9 - 6 : 5 * 9) << getauscht;
+    }
+}
+
+// A tongue stands in a slot, with some play at its sides. Given as a whole it is glued to the floor alone; who picks its sides
+// and the walls wants these glued, though each corner of the tongue lies on one of them.
+TEST(Naht, FederInIhrerNut) {
+  constexpr int feder_ab = 1000;
+  for (const bool ausgewaehlt : {false, true})
+    for (const bool getauscht : {false, true}) {
+      Pruefnetz netz;
+      Nahtpartner nut = teil(netz, 112, {0, 0, -8}, {20, 20, 8}, {3, 2, 1}),
+                  feder = teil(netz, 112, {feder_ab, 0, 0}, {20, 20, 20}, {1, 2, 4});
+      for (const int x : {0, 40}) anfuegen(nut, teil(netz, 112, {x, 0, 0}, {20, 20, 20}, {1, 2, 3}));
+      for (const auto& [ort, k] : netz.orte)
+        if (ort[0] >= feder_ab) knotenkoordinaten(k)[0] = ort[0] == feder_ab ? 5.1f : 9.8f;
+      std::ranges::sort(nut.knoten), nut.knoten.erase(std::ranges::unique(nut.knoten).begin(), nut.knoten.end());
+      if (ausgewaehlt)
+        for (Nahtpartner* p : {&nut, &feder}) {
+          const auto an_der_wand = [&](int k) {
+            const float* x = knotenkoordinaten(k);
+            return x[0] > 4.9f && x[0] < 10.1f && x[2] >= 0;
+          };
+          std::erase_if(p->knoten, [&](int k) { return !an_der_wand(k); });
+          std::erase_if(p->seiten, [&](int seite) {
+            const Formpunkte f = seite_lesen(seite);
+            return !std::all_of(f.knoten + 1, f.knoten + 1 + f.ecken, an_der_wand) || std::abs(seitennormale(f, false).x) < 0.9;
+          });
+        }
+      const Knotenelemente elemente = knotenelemente_bestimmen();
+      const Naht naht = getauscht ? naht_bestimmen(nut, feder, elemente) : naht_bestimmen(feder, nut, elemente);
+      std::set<float> hoehen;
+      for (const Auflage& a : naht.auflagen) hoehen.insert(knotenkoordinaten(a.knoten())[2]);
+      EXPECT_EQ(hoehen, ausgewaehlt ? (std::set<float>{0, 5, 10, 15}) : (std::set<float>{0})) << getauscht;
+      EXPECT_NEAR(naht.ausgelassen, ausgewaehlt ? 0 : 0.1, 1e-6) << getauscht;
+    }
+}
+
+// A peg with a head, tight in its hole. Where wall and top meet, no node may hang on one that hangs on it by the other surface.
+TEST(Naht, KeinRingUeberZweiFlaechen) {
+  constexpr int zapfen_ab = 1000;
+  Pruefnetz netz;
+  Nahtpartner platte, zapfen = teil(netz, 112, {zapfen_ab + 16, 16, -16}, {16, 16, 16}, {1, 1, 1});
+  for (const int x : {0, 16, 32})
+    for (const int y : {0, 16, 32})
+      if (x != 16 || y != 16) anfuegen(platte, teil(netz, 112, {x, y, -16}, {8, 8, 8}, {2, 2, 2}));
+  for (const auto& [x, breite] : {std::pair{12, 4}, {16, 16}, {32, 4}})
+    for (const auto& [y, tiefe] : {std::pair{12, 4}, {16, 16}, {32, 4}})
+      anfuegen(zapfen, teil(netz, 112, {zapfen_ab + x, y, 0}, {breite, tiefe, 8}, {1, 1, 1}));
+  for (const auto& [ort, k] : netz.orte) knotenkoordinaten(k)[0] = static_cast<float>(ort[0] % zapfen_ab) / 4;
+  std::map<std::pair<int, int>, bool> haengt;  // on whom, and whether by the top
+  const Naht naht = naht_bestimmen(zapfen, platte, knotenelemente_bestimmen());
+  for (const Auflage& a : naht.auflagen)
+    for (const auto& [traeger, gewicht] : a.traeger)
+      if (gewicht > 0) haengt[{a.knoten(), traeger}] = std::abs(seitennormale(a.form, false).z) > 0.5;
+  std::set<bool> flaechen;
+  for (const auto& [wer, oben] : haengt) {
+    flaechen.insert(oben);
+    if (const auto umgekehrt = haengt.find({wer.second, wer.first}); umgekehrt != haengt.end()) {
+      EXPECT_EQ(umgekehrt->second, oben) << wer.first << " " << wer.second;
+    }
+  }
+  EXPECT_EQ(flaechen.size(), 2u);
 }
 
 // The sole of a foot rises by half a percent, and is glued as a whole. Between the nodes of the plate and the foot there is a gap
