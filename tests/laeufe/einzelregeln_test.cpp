@@ -51,8 +51,16 @@ TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
   }
 }
 
-// A strip of one layer is bent and pulled beyond its yield stress, beside a bar that is pulled until it yields. The order of the elements says
-// nothing about who is whose neighbour.
+// The rim of a fine bolt is glued to two coarse plates where these meet: more bonds than the plates have nodes there.
+TEST(Einzelregeln, GeklebterBolzenTraegtSeineLast) {
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(beispiel("bolzen_in_zwei_platten")), 0) << lauf.protokoll;
+  EXPECT_NEAR(lauf.summe(reaktion, 0), -1000, 0.2);
+  EXPECT_NEAR(lauf.summe(reaktion, 2), 1000, 0.2);
+}
+
+// A strip of one layer is bent and pulled beyond its yield stress, beside a bar that is pulled until it yields. The order of the
+// elements says nothing about who is whose neighbour.
 TEST(Einzelregeln, WarnungVorElastischerBiegungInJederReihenfolge) {
   for (const char* deck : {"biegung_zugstab_vorn", "biegung_zugstab_hinten"}) {
     Lauf lauf;
