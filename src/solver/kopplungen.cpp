@@ -97,8 +97,8 @@ Mpcliste mpcs_umwandeln() {
 void kontakt_einbauen(Naehte& naehte, int randbedingung) {
   const int davor = naehte.bekannte;
   const int* kontakt = randbedingungen_lesen(randbedingung);
-  const std::vector<int> neue =
-      einbauen(naehte, formatiert("%s, %s", knotensetname(kontakt[KONTAKT_SLAVE]), knotensetname(kontakt[KONTAKT_MASTER])));
+  const std::string name = formatiert("%s, %s", knotensetname(kontakt[KONTAKT_SLAVE]), knotensetname(kontakt[KONTAKT_MASTER]));
+  const std::vector<int> neue = einbauen(naehte, name, false);
   for (Kontaktpaar& p : kontaktpaare(randbedingung))
     if (p.flaeche > davor) p.flaeche = neue[p.flaeche - davor - 1];
 }

@@ -198,19 +198,30 @@ void fallenlassen(Naehte& n, const std::string& name, int knoten, const Terme& r
   if (offene.empty() || offene.back() != knoten) offene.push_back(knoten);
 }
 
-// Where two joints tie a node to the same place, shapes that don't quite agree leave a small rest. It isn't a bond: it would hold
-// nodes that have nothing to do with each other, and its rounding would be a force.
+// Where joints and supports hold a place already, shapes that don't quite agree leave a small rest. It isn't a bond: it would
+// hold nodes that have nothing to do with each other, and supports would press against each other by many times the load. A place
+// that many nodes share has small factors, too, but little of them has cancelled.
 bool ist_nur_rest(const Naehte& n, const Terme& terme, const Terme& rest) {
-  const Grenzen g = {kleiner_anteil, kurzer_hebel * groesse_bestimmen(terme)};
-  return !ist_drehung(terme[0].stelle) && std::ranges::none_of(rest, [&](const Nahtterm& t) { return zaehlt(n, t, g); });
+  if (ist_drehung(terme[0].stelle)) return false;
+  const double kurz = kurzer_hebel * groesse_bestimmen(terme);
+  double frei = 0, ganz = 0;
+  for (const Nahtterm& t : rest) {
+    if (ist_drehung(t.stelle)) {
+      if (zaehlt(n, t, {0, kurz})) return false;
+      continue;
+    }
+    ganz += t.teile;
+    if (ist_frei(n, t.stelle)) frei += std::abs(t.faktor);
+  }
+  return frei <= kleiner_anteil * ganz;
 }
 
-int satz_einbauen(Naehte& n, const Satz& satz, const std::string& name, bool genau = true) {
+int satz_einbauen(Naehte& n, const Satz& satz, const std::string& name, bool genau) {
   const Terme terme = terme_lesen(satz.data(), 2), rest = aufloesen(n, terme);
   const Nahtterm* folgender = folgenden_waehlen(n, terme, rest);
-  if (folgender && !genau && ist_nur_rest(n, terme, rest)) return 0;
-  if (!folgender) {
-    fallenlassen(n, name, satz[2] / 10, rest, 1e-3);
+  const bool nur_rest = !genau && ist_nur_rest(n, terme, rest);
+  if (!folgender || nur_rest) {
+    fallenlassen(n, name, satz[2] / 10, rest, nur_rest ? kleiner_anteil : 1e-3);
     return 0;
   }
   const auto eigener = std::ranges::find(terme, folgender->stelle, &Nahtterm::stelle);
@@ -355,12 +366,12 @@ void schnitte_halten(Naehte& n) {
         if (std::abs(punktprodukt(a, modellachsen[j])) > fast) n.gehalten[k] |= (7 ^ 1 << j) << 3;
 }
 
-std::vector<int> einbauen(Naehte& n, const std::string& name) {
+std::vector<int> einbauen(Naehte& n, const std::string& name, bool genau) {
   const int davor = n.bekannte;
   const std::vector<Satz> saetze = unpassende_zuruecknehmen(n);
   std::vector<int> neue;
   for (int i = davor + 1; i <= n.bekannte; ++i) neue.push_back(i);
-  for (const Satz& satz : saetze) neue.push_back(satz_einbauen(n, satz, name));
+  for (const Satz& satz : saetze) neue.push_back(satz_einbauen(n, satz, name, genau));
   return neue;
 }
 

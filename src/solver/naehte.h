@@ -53,8 +53,9 @@ Naehte naehte_beginnen();
 // sheet to itself. Wants the normals of shells.
 void schnitte_halten(Naehte& naehte);
 
-// Each new coupling of the store, in turn. The result has its index from then on, 0 = others hold the joint there.
-std::vector<int> einbauen(Naehte& naehte, const std::string& name);
+// Each new coupling of the store, in turn. The result has its index from then on, 0 = others hold the joint there. `genau`: to
+// the last digit, as an equation is meant. Shapes of unlike meshes agree less well.
+std::vector<int> einbauen(Naehte& naehte, const std::string& name, bool genau = true);
 
 void naht_einbauen(Naehte& naehte, int mpc);
 void offene_nahtstellen_melden(const Naehte& naehte);
