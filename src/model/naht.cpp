@@ -6,8 +6,8 @@
 #include <map>
 #include <memory>
 #include <set>
-#include <tuple>
 #include <span>
+#include <tuple>
 #include <unordered_map>
 #include <utility>
 
@@ -651,7 +651,9 @@ Haengende haengende_bestimmen(Nahtteil& s, const Nahtteil& andere, const Knotene
 }
 
 bool haengen_die_zweiten(const Haengende& a, const Haengende& b) {
-  const auto ungleich = [](double m, double n) { return std::max(m, n) > 1.001 * std::min(m, n); };
+  constexpr double etwas_mehr =
+      1.05;  // circles of unlike division differ by some per cent; a strip as narrow holds hardly anything
+  const auto ungleich = [](double m, double n) { return std::max(m, n) > etwas_mehr * std::min(m, n); };
   if (a.haelt != b.haelt) return b.haelt;
   if (ungleich(a.flaeche, b.flaeche)) return b.flaeche > a.flaeche;
   if (a.flaeche == 0 && ungleich(a.kanten, b.kanten)) return b.kanten > a.kanten;

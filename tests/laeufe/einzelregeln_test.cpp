@@ -33,12 +33,13 @@ TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
     double soll;
     int meldungen;
   } faelle[] = {
-      {"stumpf_ab", weg, 0.0103, 0},           // two blocks end to end, flush, whole parts as sets: 30 %
-      {"fuss_versetzt", weg, 0.00455, 0},      // a coarse foot on a fine plate: as one mesh 0.00525
-      {"feder_im_schlitz", weg, 0.0209, 1},    // a tongue with play in its slot stands on the floor alone: 79 %
-      {"ringspalt_12_17", weg, 0.000200, 0},   // a shaft with 17 faces around, glued into a ring with 12 across a gap: 13 %
-      {"fuss_hoch_ab", reaktion, 105, 1},      // a coarse block stands on a plate, free contact: 6 %
-      {"fuss_dreht", reaktion, 1561, 0},       // a rigid foot turns by 0.6 on a soft block: 28 %
+      {"stumpf_ab", weg, 0.0103, 0},          // two blocks end to end, flush, whole parts as sets: 30 %
+      {"fuss_versetzt", weg, 0.00455, 0},     // a coarse foot on a fine plate: as one mesh 0.00525
+      {"feder_im_schlitz", weg, 0.0209, 1},   // a tongue with play in its slot stands on the floor alone: 79 %
+      {"ringspalt_12_17", weg, 0.000200, 0},  // a shaft with 17 faces around, glued into a ring with 12 across a gap: 13 %
+      {"ring_gleitet", weg, 0.000321, 1},  // a fine ring on a coarse one, 13 and 17 faces around, slides on it: 150 times as much
+      {"fuss_hoch_ab", reaktion, 105, 1},  // a coarse block stands on a plate, free contact: 6 %
+      {"fuss_dreht", reaktion, 1561, 0},   // a rigid foot turns by 0.6 on a soft block: 28 %
       {"balken_ganz_innen", weg, 0.00473, 0},  // a row of beams lies whole in a solid: 1 %, and a false warning
       {"viertel_kontakt", weg, 0.00925, 0},    // a quarter of two blocks in contact, turned by 45 degrees: refused
       {"drehstab_duenn", weg, 1.75e-5, 0},     // a thin rod on a small face of a solid: refused as loose
@@ -51,12 +52,19 @@ TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
   }
 }
 
-// The rim of a fine bolt is glued to two coarse plates where these meet: more bonds than the plates have nodes there.
-TEST(Einzelregeln, GeklebterBolzenTraegtSeineLast) {
-  Lauf lauf;
-  ASSERT_EQ(lauf.rechnen(beispiel("bolzen_in_zwei_platten")), 0) << lauf.protokoll;
-  EXPECT_NEAR(lauf.summe(reaktion, 0), -1000, 0.2);
-  EXPECT_NEAR(lauf.summe(reaktion, 2), 1000, 0.2);
+// More bonds than the coarse side has nodes: the rim of a fine bolt is glued to two plates where these meet, and a fine ring is
+// clamped at its bore where it lies on another one.
+TEST(Einzelregeln, LagerTragenDieLastAuchWoZuVielesHaelt) {
+  const struct {
+    const char* deck;
+    double x, z;
+  } faelle[] = {{"bolzen_in_zwei_platten", -1000, 1000}, {"ring_auf_ring", 0, 10194.86}};
+  for (const auto& f : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(beispiel(f.deck)), 0) << lauf.protokoll;
+    EXPECT_NEAR(lauf.summe(reaktion, 0), f.x, 0.2) << f.deck;
+    EXPECT_NEAR(lauf.summe(reaktion, 2), f.z, 0.2) << f.deck;
+  }
 }
 
 // A strip of one layer is bent and pulled beyond its yield stress, beside a bar that is pulled until it yields. The order of the
