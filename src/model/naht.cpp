@@ -457,8 +457,9 @@ double reserve_bestimmen(const Nahtteil& s, const Nahtteil& andere) {
 
 bool ist_runde_stelle(const Nahtknoten& k) {
   constexpr double merklich = 1e-3;  // of a face: circles of 300 have more, and the rounding of flat ones that lean far less
+  const double wenig = merklich * k.unter->diagonale;  // who lies on the flat face has just its rise as a gap
   const auto dreieck = [](const Flaeche* f) { return f->form.ecken == 3; };
-  return k.kommt_in_frage() && k.rundung > merklich * k.unter->diagonale && k.gemessen < k.rundung &&
+  return k.kommt_in_frage() && k.rundung > wenig && k.gemessen < k.rundung + wenig &&
          (dreieck(k.unter) || std::ranges::any_of(k.eigene, dreieck));
 }
 

@@ -37,7 +37,7 @@ TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
       {"fuss_versetzt", weg, 0.00455, 0},     // a coarse foot on a fine plate: as one mesh 0.00525
       {"feder_im_schlitz", weg, 0.0209, 1},   // a tongue with play in its slot stands on the floor alone: 79 %
       {"ringspalt_12_17", weg, 0.000200, 0},  // a shaft with 17 faces around, glued into a ring with 12 across a gap: 13 %
-      {"ring_gleitet", weg, 0.000321, 1},  // a fine ring on a coarse one, 13 and 17 faces around, slides on it: 150 times as much
+      {"ring_gleitet", weg, 0.000321, 2},  // a fine ring on a coarse one, 13 and 17 faces around, slides on it: 150 times as much
       {"fuss_hoch_ab", reaktion, 105, 1},  // a coarse block stands on a plate, free contact: 6 %
       {"fuss_dreht", reaktion, 1561, 0},   // a rigid foot turns by 0.6 on a soft block: 28 %
       {"balken_ganz_innen", weg, 0.00473, 0},  // a row of beams lies whole in a solid: 1 %, and a false warning
