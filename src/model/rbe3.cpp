@@ -42,15 +42,6 @@ struct Rbe3knoten {
   Vektor arm;  // from the centre
 };
 
-// A tied node has the weights of its place in a face: nothing at far nodes, less than that in curved faces. They tell where it
-// moves. How it turns all nodes of the face tell, the near ones most.
-void drehgewichte_einer_naht(std::vector<Rbe3knoten>& knoten) {
-  constexpr double kleinstes = 1e-4;
-  double summe = 0;
-  for (Rbe3knoten& k : knoten) summe += k.drehgewicht = std::max(std::abs(k.gewicht), kleinstes);
-  for (Rbe3knoten& k : knoten) k.drehgewicht /= summe;
-}
-
 std::vector<Rbe3knoten> knoten_auflisten(int modus, int* liste) {
   std::vector<Rbe3knoten> knoten;
   double summe = 0;
@@ -292,6 +283,14 @@ void eigenen_hebel_einsetzen(int referenz, const Vektor& hebel, std::vector<Rbe3
 
 bool ist_naht(int mpc) { return mpctyp_lesen(mpc) == MPC_RBE3 && rbe3name(mpc).starts_with(nahtname); }
 
+std::vector<double> drehgewichte_einer_naht(std::vector<double> gewichte) {
+  constexpr double kleinstes = 1e-4;
+  double summe = 0;
+  for (double& g : gewichte) summe += g = std::max(std::abs(g), kleinstes);
+  for (double& g : gewichte) g /= summe;
+  return gewichte;
+}
+
 std::string nahtname_lesen(int mpc) {
   const std::string rest = rbe3name(mpc).substr(nahtname.size());
   return rest.substr(0, rest.find('_') == rest.npos ? 0 : rest.rfind('_'));
@@ -304,7 +303,12 @@ void rbe3_zu_kopplungen_umwandeln(int modus, int mpc, int verlangte) {
   if (knoten.empty()) return;
   const int referenz = liste[1], grade = freiheitsgrade(modus, referenz);
   const bool naht = ist_naht(mpc);
-  if (naht) drehgewichte_einer_naht(knoten);
+  if (naht) {
+    std::vector<double> gewichte;
+    for (const Rbe3knoten& k : knoten) gewichte.push_back(k.gewicht);
+    gewichte = drehgewichte_einer_naht(std::move(gewichte));
+    for (std::size_t i = 0; i < knoten.size(); ++i) knoten[i].drehgewicht = gewichte[i];
+  }
   const Vektor hebel = knotenort(referenz) - mitte_bestimmen(knoten, &Rbe3knoten::gewicht);
   const Vektor drehpunkt = mitte_bestimmen(knoten, &Rbe3knoten::drehgewicht);
   for (Rbe3knoten& k : knoten) k.arm = k.arm - drehpunkt;

@@ -10,6 +10,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace korvex {
 
@@ -19,6 +20,10 @@ constexpr std::string_view netzrandname = "RBE3_TIE_NETZRAND_";  // of one mesh,
 bool ist_naht(int mpc);
 // Of the joint to which it belongs: "FLANSCH" for "RBE3_TIE_FLANSCH_17", "" for "RBE3_TIE_17" from the window.
 std::string nahtname_lesen(int mpc);
+
+// A tied node has the weights of its place in a face: nothing at far nodes, less than that in curved faces. They tell where it
+// moves. How it turns all nodes of the face tell, the near ones most.
+std::vector<double> drehgewichte_einer_naht(std::vector<double> gewichte);
 
 // Mode 1: nodes have their degrees of freedom (a batch run). Mode 0: the mark of a node is their number, 0 = not there.
 // The weights of the constraint are left divided by their sum. Only what both it and `verlangte` name is coupled.

@@ -254,24 +254,19 @@ void verlorenes_moment_melden() {
 }
 
 void ungenaue_neigung_melden() {
-  constexpr int drehungen = 0x38;
-  constexpr double grad = 180 / std::numbers::pi, spuerbar = 5;  // up to here less than 1 % of the angle is missing
+  constexpr double weit = 5 * std::numbers::pi / 180, spuerbar = 1e-3;
   if (!geometrisch_nichtlinear()) return;
   int schiefster = 0;
   double groesste = spuerbar;
   for (int m = 1; m <= mpc_anzahl(); ++m) {
-    const std::span<const int> paare = zaehlinhalt(mpcknoten_lesen(m));
-    if (!ist_naht(m) || !(mpcfreiheitsgrad_lesen(m) & drehungen) || bewegungsfreiheitsgrade(paare[0]) <= 3) continue;
-    bool auf_solid = true;
-    for (std::size_t i = 2; i < paare.size(); i += 2) auf_solid &= bewegungsfreiheitsgrade(paare[i]) <= 3;
-    const double winkel = grad * laenge(knotendrehung(paare[0], JETZT));
-    if (auf_solid && winkel > groesste) groesste = winkel, schiefster = paare[0];
+    const int knoten = mpcknoten_lesen(m)[1];
+    if (!steht_auf_solids(m) || laenge(knotendrehung(knoten, JETZT)) < weit) continue;
+    if (const double winkel = abweichung_vom_mittel(m); winkel > groesste) groesste = winkel, schiefster = knoten;
   }
   if (schiefster)
-    berechnung_fehler(WARNUNG, formatiert(" Schalen oder Balken, die auf Volumenelementen stehen, neigen sich nicht genau\n"
-                                          " mit diesen: am Knoten > %i < haben sie sich um %.0f Grad gedreht.\n"
-                                          " Bis 20 Grad sind es etwa 2 Prozent des Winkels, darueber mehr",
-                                          knotennummer_lesen(schiefster), groesste));
+    berechnung_fehler(WARNUNG, std::string(naht_neigt_sich_nicht) +
+                                   formatiert("\n am Knoten > %i < haben sie sich weit gedreht, aber nicht genau mit diesen",
+                                              knotennummer_lesen(schiefster)));
 }
 
 }  // namespace korvex

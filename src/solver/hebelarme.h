@@ -33,7 +33,7 @@ void hebelarme_drehen(double* matrix, const double* b);
 void verteilte_momente_messen(const double* b);
 void verlorenes_moment_melden();
 
-// Where a sheet or beam stands on solids, the small ways of a face tell how it turns.
+// Where a sheet or beam that stands on solids has turned far, and doesn't lean as they do: others hold or lead it there.
 void ungenaue_neigung_melden();
 
 }  // namespace korvex

@@ -315,7 +315,9 @@ void kopplungen_erzeugen() {
   schalennormalen_bestimmen();
   schnitte_halten(naehte);
   const std::vector<Balkenfuss> fuesse = balkenfuesse_bestimmen();  // joints count with the rotations of a row, and hold none
-  for (const int mpc : spaeter.naehte) naht_einbauen(naehte, mpc);
+  const std::vector<int> mitgehende = geometrisch_nichtlinear() ? mitgehende_naehte() : std::vector<int>{};
+  for (const int mpc : spaeter.naehte)
+    naht_einbauen(naehte, mpc, !mitgehende.empty() && mitgehende[mpcknoten_lesen(mpc)[1]] == mpc);
   gehaltene_mitten_umwandeln(naehte, spaeter.gehaltene);
   netzraender_umwandeln(naehte);
   solid_als_schalen_verwenden();

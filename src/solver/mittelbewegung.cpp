@@ -7,10 +7,12 @@
 #include <cstdlib>
 #include <map>
 #include <numeric>
+#include <span>
 #include <utility>
 
 #include "elements/direktor.h"
 #include "model/kopplungssatz.h"
+#include "model/netzrand.h"
 #include "model/rbe3.h"
 #include "solver/mittelgruppe.h"
 #include "solver/naehte.h"
@@ -60,7 +62,7 @@ Mittelbewegungen& alle_lesen() {
   std::shared_ptr<Mittelbewegungen>& alle = laufzustand.mittelbewegungen;
   if (alle) return *alle;
   alle = std::make_shared<Mittelbewegungen>();
-  std::vector<int> mpc_am_knoten(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  std::vector<int> mpc_am_knoten = mitgehende_naehte();
   for (int m = 1; m <= mpc_anzahl(); ++m)
     if (mpctyp_lesen(m) == MPC_RBE3 && !ist_naht(m)) mpc_am_knoten[mpcknoten_lesen(m)[1]] = m;
   for (int i = 1; i <= kopplungs_anzahl(); ++i)
@@ -375,6 +377,34 @@ void mittelbewegung_merken(int mpc, int davor, const Naehte* naehte) {
   for (const int stelle : stellen) schreiben(freie_mittelbewegung(stelle, neue.gruppe));
 }
 
+bool steht_auf_solids(int mpc) {
+  constexpr int drehungen = 0x38;
+  if (!ist_naht(mpc) || ist_netzrand(mpc) || !(mpcfreiheitsgrad_lesen(mpc) & drehungen)) return false;
+  const std::span<const int> paare = zaehlinhalt(mpcknoten_lesen(mpc));
+  bool auf_solid = false;
+  for (std::size_t i = 2; i < paare.size(); i += 2) auf_solid |= bewegungsfreiheitsgrade(paare[i]) == 3;
+  return auf_solid && bewegungsfreiheitsgrade(paare[0]) > 3;
+}
+
+std::vector<int> mitgehende_naehte() {
+  std::vector<int> naht(static_cast<std::size_t>(knoten_anzahl()) + 1), anzahl(naht.size());
+  for (int m = 1; m <= mpc_anzahl(); ++m) {
+    if (mpctyp_lesen(m) != MPC_RBE3 || ist_netzrand(m)) continue;
+    const int knoten = mpcknoten_lesen(m)[1];
+    naht[knoten] = ++anzahl[knoten] == 1 && steht_auf_solids(m) ? m : 0;
+  }
+  return naht;
+}
+
+double abweichung_vom_mittel(int mpc) {
+  Mittelgruppe g = mittelgruppe_bilden(mpc);
+  if (g.knoten.size() < 3 || g.traegheit.auf_einer_linie()) return 0;
+  const int knoten = mpcknoten_lesen(mpc)[1];
+  g.drehung = knotendrehung(knoten, JETZT);
+  const auto [weg, drehung] = mittelstand_bestimmen(g, mittelwege_lesen(g, JETZT));
+  return std::max(laenge(drehung - g.drehung), laenge(weg - knotenweg(knoten, JETZT)) / std::sqrt(g.groesse));
+}
+
 bool mittelbewegung_dreht_sich(const int* kopplung) {
   return kopplung[1] == KOPPLUNG_MITTELBEWEGUNG ||
          (kopplung[1] == KOPPLUNG_GEHALTENES_MITTEL && alle_lesen().referenz.contains(kopplung[2]));
@@ -418,13 +448,13 @@ Stuetzen stuetzen_bestimmen(double* matrix, const Mittelgruppe& g, const Vektor&
   const Richtungen r = richtungen_drehen(g.drehung);
   double summe = 0;
   Vektor mitte{};
-  for (const int i : g.stuetzen) summe += g.gewicht[i], mitte = mitte + g.arm[i];
+  for (const int i : g.stuetzen) summe += g.drehgewicht[i], mitte = mitte + g.arm[i];
   std::vector<Vektor> arme;  // of now, times the weight
   Traegheit traegheit;
   for (const int i : g.stuetzen) {
-    const Vektor d = zusammensetzen(r, 1 / g.gewicht[i] * g.arm[i] - 1 / summe * mitte);
-    arme.push_back(g.gewicht[i] * d);
-    traegheit.aufnehmen(d, g.gewicht[i]);
+    const Vektor d = zusammensetzen(r, 1 / g.drehgewicht[i] * g.arm[i] - 1 / summe * mitte);
+    arme.push_back(g.drehgewicht[i] * d);
+    traegheit.aufnehmen(d, g.drehgewicht[i]);
   }
   Stuetzen s;
   if (traegheit.auf_einer_linie()) return s;

@@ -10,6 +10,7 @@
 #include "elements/direktor.h"
 #include "model/element.h"
 #include "model/mpc.h"
+#include "model/rbe3.h"
 #include "model/topologie.h"
 
 namespace korvex {
@@ -81,27 +82,33 @@ Richtungen richtungen_drehen(const Vektor& drehung) {
 
 namespace {
 
-// Where its nodes are at rest, and whose arms are known.
-void arme_bestimmen(Mittelgruppe& g, int referenz) {
+Vektor mitte_bestimmen(const Mittelgruppe& g, const std::vector<double>& gewicht) {
   Vektor mitte{};
-  for (std::size_t i = 0; i < g.knoten.size(); ++i) mitte = mitte + g.gewicht[i] * g.ort(i);
+  for (std::size_t i = 0; i < g.knoten.size(); ++i) mitte = mitte + gewicht[i] * g.ort(i);
+  return mitte;
+}
+
+// Where its nodes are at rest, and whose arms are known.
+void arme_bestimmen(Mittelgruppe& g, int referenz, bool naht) {
+  g.drehgewicht = naht ? drehgewichte_einer_naht(g.gewicht) : g.gewicht;
+  const Vektor mitte = mitte_bestimmen(g, g.drehgewicht);
   Richtungen m{};
   g.arm.clear(), g.traegheit = {};
   for (std::size_t i = 0; i < g.knoten.size(); ++i) {
     const Vektor d = g.ort(i) - mitte;
-    g.traegheit.aufnehmen(d, g.gewicht[i]);
-    g.arm.push_back(g.gewicht[i] * d);
+    g.traegheit.aufnehmen(d, g.drehgewicht[i]);
+    g.arm.push_back(g.drehgewicht[i] * d);
     for (int c = 0; c < 3; ++c) m[c] = m[c] + komponente(g.arm[i], c) * d;
   }
   g.groesse = groesse_bestimmen(m);
-  g.hebel = knotenort(referenz) - mitte;
+  g.hebel = knotenort(referenz) - mitte_bestimmen(g, g.gewicht);
 }
 
 // Half of the line on which all nodes lie, 0 where they don't.
 Vektor halbe_linie(const Mittelgruppe& g) {
   Vektor halbe{};
   for (std::size_t i = 0; i < g.knoten.size() && g.traegheit.auf_einer_linie(); ++i)
-    if (const Vektor d = 1 / g.gewicht[i] * g.arm[i]; laenge(d) > laenge(halbe)) halbe = d;
+    if (const Vektor d = 1 / g.drehgewicht[i] * g.arm[i]; laenge(d) > laenge(halbe)) halbe = d;
   return halbe;
 }
 
@@ -146,19 +153,20 @@ void staebe_einsetzen(Mittelgruppe& g, const Vektor& linie) {
 Mittelgruppe mittelgruppe_bilden(int mpc) {
   Mittelgruppe g;
   const int* liste = mpcknoten_lesen(mpc);
+  const bool naht = ist_naht(mpc);
   std::map<int, double> gewichte;
   double summe = 0;
   for (int i = 3; i < liste[0]; i += 2)
-    if (const double gewicht = integer2float(liste[i + 1]); gewicht != 0 && bewegungsfreiheitsgrade(liste[i]) >= 3)
+    if (const double gewicht = integer2float(liste[i + 1]); (gewicht != 0 || naht) && bewegungsfreiheitsgrade(liste[i]) >= 3)
       gewichte[liste[i]] += gewicht, summe += gewicht;
   for (const auto& [k, gewicht] : gewichte) {
     g.knoten.push_back(k);
     g.gewicht.push_back(gewicht / summe);
   }
-  arme_bestimmen(g, liste[1]);
-  if (const Vektor linie = halbe_linie(g); laenge(linie) > 0) {
+  arme_bestimmen(g, liste[1], naht);
+  if (const Vektor linie = halbe_linie(g); !naht && laenge(linie) > 0) {
     staebe_einsetzen(g, linie);
-    arme_bestimmen(g, liste[1]);
+    arme_bestimmen(g, liste[1], naht);
   }
   g.stuetzen = stuetzen_waehlen(g);
   return g;

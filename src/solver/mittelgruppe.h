@@ -21,15 +21,16 @@
 namespace korvex {
 
 struct Mittelgruppe {
-  std::vector<int> knoten;      // ascending, as in the couplings
-  std::vector<double> gewicht;  // their sum is 1
-  std::vector<Vektor> stab;     // from each node to the end of its rod; empty where there are none
-  std::vector<Vektor> arm;      // from the middle at rest, times the weight
-  Vektor hebel{};               // of the reference node
-  Traegheit traegheit;          // at rest
-  double groesse = 0;           // of the sums of w d d'
-  Vektor drehung{};             // as it was last
-  std::vector<int> stuetzen;    // places of some of the nodes, or of all, for whoever would have too many
+  std::vector<int> knoten;          // ascending, as in the couplings
+  std::vector<double> gewicht;      // their sum is 1
+  std::vector<double> drehgewicht;  // likewise: how much they tell of the rotation. A joint has others there (model/rbe3.h)
+  std::vector<Vektor> stab;         // from each node to the end of its rod; empty where there are none
+  std::vector<Vektor> arm;          // from the middle at rest, times the weight
+  Vektor hebel{};                   // of the reference node
+  Traegheit traegheit;              // at rest
+  double groesse = 0;               // of the sums of w d d'
+  Vektor drehung{};                 // as it was last
+  std::vector<int> stuetzen;        // places of some of the nodes, or of all, for whoever would have too many
 
   Vektor ort(std::size_t i) const { return stab.empty() ? knotenort(knoten[i]) : knotenort(knoten[i]) + stab[i]; }
 };

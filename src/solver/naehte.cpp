@@ -15,6 +15,7 @@
 #include "model/rbe3.h"
 #include "model/vektor.h"
 #include "solver/kopplungen.h"
+#include "solver/mittelbewegung.h"
 
 namespace korvex {
 
@@ -242,16 +243,22 @@ bool passt(const Naehte& n, const int* k) {
   return !ring;
 }
 
-// Registers new couplings up to the first that doesn't fit, and takes that and all behind it back.
-std::vector<Satz> unpassende_zuruecknehmen(Naehte& n) {
+Satz satz_lesen(int kopplung) {
+  const std::span<const int> k = zaehlfeld(kopplungen_lesen(kopplung));
+  return {k.begin(), k.end()};
+}
+
+std::vector<Satz> neue_zuruecknehmen(const Naehte& n) {
   std::vector<Satz> saetze;
-  while (n.bekannte < kopplungs_anzahl() && passt(n, kopplungen_lesen(n.bekannte + 1))) eintragen(n, n.bekannte + 1);
-  for (int i = n.bekannte + 1; i <= kopplungs_anzahl(); ++i) {
-    const std::span<const int> k = zaehlfeld(kopplungen_lesen(i));
-    saetze.emplace_back(k.begin(), k.end());
-  }
+  for (int i = n.bekannte + 1; i <= kopplungs_anzahl(); ++i) saetze.push_back(satz_lesen(i));
   kopplungen_kuerzen(n.bekannte);
   return saetze;
+}
+
+// Registers new couplings up to the first that doesn't fit, and takes that and all behind it back.
+std::vector<Satz> unpassende_zuruecknehmen(Naehte& n) {
+  while (n.bekannte < kopplungs_anzahl() && passt(n, kopplungen_lesen(n.bekannte + 1))) eintragen(n, n.bekannte + 1);
+  return neue_zuruecknehmen(n);
 }
 
 // ---- Ties
@@ -301,7 +308,19 @@ bool haelt_etwas(Naehte& n, const Hebelfrei& h, const Terme& rest) {
   return std::ranges::any_of(rest, [&](const Nahtterm& t) { return zaehlt(n, t, g); });
 }
 
-void nahtsaetze_einbauen(Naehte& n, const std::vector<Satz>& saetze, int mpc) {
+// What the couplings behind `davor` are for a node that turns far with its face.
+std::vector<Satz> mitgehende_saetze(int mpc, int davor) {
+  std::vector<Satz> kleine, weite;
+  for (int i = davor + 1; i <= kopplungs_anzahl(); ++i) kleine.push_back(satz_lesen(i));
+  mittelbewegung_merken(mpc, davor);
+  for (int i = davor + 1; i <= kopplungs_anzahl(); ++i) weite.push_back(satz_lesen(i));
+  kopplungen_kuerzen(davor);
+  for (Satz& satz : kleine) kopplung_speichern(satz);
+  return weite;
+}
+
+// `weite` are used where the node itself can follow: elsewhere others hold or lead it, and small ways have to do.
+void nahtsaetze_einbauen(Naehte& n, const std::vector<Satz>& saetze, std::vector<Satz> weite, int mpc) {
   constexpr double fast = 0.01;
   const std::string name = verbindungsname(mpc);
   int gehaltene_wege = 0;
@@ -317,7 +336,12 @@ void nahtsaetze_einbauen(Naehte& n, const std::vector<Satz>& saetze, int mpc) {
       if (gehalten) fallenlassen(n, name, folgender / 10, rest, fast);
     }
     gehaltene_wege += gehalten && !ist_drehung(folgender);
-    if (!gehalten) satz_einbauen(n, satz, name, false);
+    if (gehalten) continue;
+    if (const auto w = std::ranges::find(weite, folgender, [](const Satz& s) { return s[2]; });
+        w != weite.end() && passt(n, w->data()))
+      eintragen(n, kopplung_speichern(*w));
+    else
+      satz_einbauen(n, satz, name, false);
   }
 }
 
@@ -375,10 +399,13 @@ std::vector<int> einbauen(Naehte& n, const std::string& name, bool genau) {
   return neue;
 }
 
-void naht_einbauen(Naehte& n, int mpc) {
+void naht_einbauen(Naehte& n, int mpc, bool geht_mit) {
+  const int davor = kopplungs_anzahl();
   rbe3_zu_kopplungen_umwandeln(1, mpc);
+  std::vector<Satz> weite = geht_mit ? mitgehende_saetze(mpc, davor) : std::vector<Satz>{};
   temperaturen_der_mpc_koppeln(mpc);
-  if (const std::vector<Satz> saetze = unpassende_zuruecknehmen(n); !saetze.empty()) nahtsaetze_einbauen(n, saetze, mpc);
+  const std::vector<Satz> saetze = weite.empty() ? unpassende_zuruecknehmen(n) : neue_zuruecknehmen(n);
+  if (!saetze.empty()) nahtsaetze_einbauen(n, saetze, std::move(weite), mpc);
 }
 
 void offene_nahtstellen_melden(const Naehte& n) {

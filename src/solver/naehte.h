@@ -5,7 +5,7 @@
 //   Naehte naehte = naehte_beginnen();           // knows the supports, and the couplings that are there
 //   equation_zu_kopplung_umwandeln(i);           // writes its coupling as if all were free
 //   einbauen(naehte, "*EQUATION");               // puts what is new in order
-//   naht_einbauen(naehte, mpc);                  // the tie of one node
+//   naht_einbauen(naehte, mpc, false);           // the tie of one node
 //   offene_nahtstellen_melden(naehte);
 //
 // Supports, spiders, corners and rings need no rules of their own: where nothing is free, others hold the joint already.
@@ -57,7 +57,8 @@ void schnitte_halten(Naehte& naehte);
 // the last digit, as an equation is meant. Shapes of unlike meshes agree less well.
 std::vector<int> einbauen(Naehte& naehte, const std::string& name, bool genau = true);
 
-void naht_einbauen(Naehte& naehte, int mpc);
+// `geht_mit`: the node turns far with the face (solver/mittelbewegung.h), if nothing else holds or leads it.
+void naht_einbauen(Naehte& naehte, int mpc, bool geht_mit);
 void offene_nahtstellen_melden(const Naehte& naehte);
 
 }  // namespace korvex

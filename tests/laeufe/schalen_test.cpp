@@ -10,6 +10,7 @@
 #include "formats/ergebnisgroessen.h"
 #include "laeufe/lauf.h"
 #include "laeufe/quader.h"
+#include "model/fensterwarnungen.h"
 
 namespace {
 
@@ -749,6 +750,64 @@ TEST(Schalen, GeklebtesDrehtSichMit) {
       }
       EXPECT_NEAR(nachgiebigkeit[1] / nachgiebigkeit[0], 1, 0.03) << typ << ", " << name;
     }
+}
+
+// A sheet, cut by a plane of symmetry, and a beam stand on a block that turns by 40 degrees: they turn with it, and nothing is
+// stressed.
+TEST(Schalen, WasAufSolidsStehtDrehtSichMit) {
+  constexpr double winkel = 40 * pi / 180;
+  const Schalennetz blech("S4", 4, 3, [](double x, double y) { return Ort{21.3, 17 * x, 15 * y}; });
+  const std::map<int, Ort> balken = {{501, {43, 14, 0}}, {502, {43, 14, 10}}, {503, {43, 14, 20}}};
+  std::string balkenknoten = "*NODE\n";
+  for (const auto& [k, x] : balken)
+    balkenknoten += std::to_string(k) + ", " + std::to_string(x[0]) + ", 14, " + std::to_string(x[2]) + "\n";
+  for (const char* typ : {"C3D8R", "C3D20"}) {
+    const Quader block{.typ = typ, .teile = {6, 3, 1}, .laenge = {60, 30, 8}, .ecke = {0, 0, -8}, .erster = 1001};
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(
+                  block.netz("BLOCK") + "*SOLID SECTION, ELSET=BLOCK, MATERIAL=M\n" + blech.text.str() + section(210000, 0.3, 2) +
+                  balkenknoten + "*ELEMENT, TYPE=B31, ELSET=B\n501, 501, 502\n502, 502, 503\n" +
+                  "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n2.\n1., 0., 0.\n*NSET, NSET=UNTEN\n" + block.alle() +
+                  "*NSET, NSET=SCHNITT\n" + block.knoten([](const Stelle& s) { return s[0] > 0 && s[1] == 0; }) +
+                  "*NSET, NSET=OBEN\n1, 2, 3, 4, 5, 501\n*CONTACT, NAME=K, FIXED\nOBEN, UNTEN\n*NODE\n900, 0, 0, 0\n" +
+                  "*SURFACE, NAME=STIRN, TYPE=NODE\n" + block.ebene(0, 0) +
+                  "*COUPLING, CONSTRAINT NAME=C, REF NODE=900, SURFACE=STIRN\n*KINEMATIC\n1, 6\n*AMPLITUDE, NAME=A\n" +
+                  "0., 0., 1., 1.\n*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n*STEP\n*STATIC\n0.2, 1.\n*BOUNDARY\n" +
+                  blech.lager(bei(1, 0), {2, 4, 6}) + "SCHNITT, 2, 2\n900, 1, 4\n900, 6, 6\n*BOUNDARY, AMPLITUDE=A\n900, 5, 5, " +
+                  std::to_string(winkel) + "\n*NODE FILE, FREQUENCY=5\nU\n*EL FILE, FREQUENCY=5\nS\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+    const auto wege = lauf.werte(231);
+    for (const auto& knoten : {blech.knoten, balken})
+      for (const auto& [k, x] : knoten) {
+        EXPECT_NEAR(wege.at(k)[0], (std::cos(winkel) - 1) * x[0] + std::sin(winkel) * x[2], 1e-4) << typ << k;
+        EXPECT_NEAR(wege.at(k)[1], 0, 1e-4) << typ << k;
+        EXPECT_NEAR(wege.at(k)[2], (std::cos(winkel) - 1) * x[2] - std::sin(winkel) * x[0], 1e-4) << typ << k;
+      }
+    for (const auto& [element, spannungen] : lauf.werte(599))
+      for (std::size_t i = 1; i < 7; ++i) EXPECT_NEAR(spannungen.at(i), 0, 1) << typ << element;
+  }
+}
+
+// A beam on the border of two blocks follows the one, but the other holds it by small ways: that is told.
+TEST(Schalen, AufZweiSolidsStehtEsSchief) {
+  const Quader links{.typ = "C3D8R", .teile = {3, 2, 1}, .laenge = {30, 20, 8}, .ecke = {-30, 0, -8}, .erster = 1001},
+      rechts{.typ = "C3D8R", .teile = {3, 2, 1}, .laenge = {30, 20, 8}, .ecke = {0, 0, -8}, .erster = 2001};
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(links.netz("L") + rechts.netz("R") + "*SOLID SECTION, ELSET=L, MATERIAL=M\n" +
+                         "*SOLID SECTION, ELSET=R, MATERIAL=M\n*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*NODE\n" +
+                         "1, 0, 7, 0\n2, 0, 7, 20\n900, 0, 0, 0\n*ELEMENT, TYPE=B31, ELSET=B\n1, 1, 2\n" +
+                         "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n2.\n1., 0., 0.\n*NSET, NSET=FUSS\n1\n" +
+                         "*NSET, NSET=LINKS\n" + links.alle() + "*NSET, NSET=RECHTS\n" + rechts.alle() +
+                         "*CONTACT, NAME=A, FIXED\nFUSS, LINKS\n*CONTACT, NAME=B, FIXED\nFUSS, RECHTS\n" +
+                         "*SURFACE, NAME=ENDEN, TYPE=NODE\n" + links.ebene(0, 0) + rechts.ebene(0, 6) +
+                         "*COUPLING, CONSTRAINT NAME=C, REF NODE=900, SURFACE=ENDEN\n*KINEMATIC\n1, 6\n*AMPLITUDE, NAME=A\n" +
+                         "0., 0., 1., 1.\n*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n*STEP\n*STATIC\n0.2, 1.\n*BOUNDARY\n" +
+                         "900, 1, 3\n*BOUNDARY, AMPLITUDE=A\n900, 4, 4, 0.3\n900, 5, 5, 0.6\n*NODE FILE\nU\n*END STEP\n"),
+            0)
+      << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl(std::string(korvex::naht_neigt_sich_nicht)), 1) << lauf.protokoll;
 }
 
 // A fin stands on a plate by its edge, both are whole parts of the joint. Drawn askew, its flat triangles are round by what their
