@@ -137,7 +137,7 @@ Slaveseiten slaveseiten_bestimmen(int satz, const Knotenelemente& netz) {
 
 // What the places of a condition are computed from.
 struct Kontaktflaechen {
-  Knotennormalen normalen, anfangs, eigene;  // of the faces now and in the model, and of the slaves' own
+  Knotennormalen normalen, anfangs, eigene, eigene_anfangs;  // of the faces now and in the model, and of the slaves' own
   Slaveseiten slaves;
   std::vector<char> reihe;  // for nodes at a coarse edge, who has a place in the finer mesh
 };
@@ -172,24 +172,56 @@ bool wird_getragen(const Formpunkte& seite, const float* gewichte, const std::ve
 }
 
 Kontaktflaechen kontaktflaechen_bestimmen(int satz, const std::vector<int>& flaechen, Slaveseiten slaves) {
-  Knotennormalen eigene = knotennormalen_bestimmen(slaves.ganze, false);
-  return {knotennormalen_bestimmen(flaechen, randbedingungstyp_lesen(satz) == R_KONTAKT),
-          knotennormalen_bestimmen(flaechen, false), std::move(eigene), std::move(slaves), reihe_bestimmen(satz)};
+  const bool verformt = randbedingungstyp_lesen(satz) == R_KONTAKT;
+  const auto normalen = [](const std::vector<int>& seiten, bool jetzt) { return knotennormalen_bestimmen(seiten, jetzt, true); };
+  Kontaktflaechen k{normalen(flaechen, verformt),
+                    normalen(flaechen, false),
+                    normalen(slaves.ganze, verformt),
+                    normalen(slaves.ganze, false),
+                    {},
+                    reihe_bestimmen(satz)};
+  k.slaves = std::move(slaves);
+  return k;
+}
+
+// The face of the slave's own body that looks at the other one, 0 = none.
+int zugewandte_seite(int slave, const Vektor& eben, bool am_blech, bool verformt, const Slaveseiten& slaves) {
+  std::pair<double, int> beste = {0, 0};
+  for (const int flaeche : slaves.am_knoten.at(slave)) {
+    if (!std::ranges::binary_search(slaves.ganze, flaeche)) continue;
+    const double gleich = punktprodukt(seitennormale(seite_lesen(flaeche, verformt), verformt), eben);
+    beste = std::min(beste, {am_blech || ist_blech(flaeche) ? -std::abs(gleich) : gleich, flaeche});
+  }
+  return beste.second;
+}
+
+// How round both sides are where the slave stands over a face.
+struct Rundung {
+  Rundanteil anteil, eigener;
+  int eigene = 0;  // face of the slave
+};
+
+Rundung rundung_lesen(int slave, const Formpunkte& seite, bool am_blech, bool verformt, const Kontaktflaechen& flaechen) {
+  constexpr double schraeg = 0.5;  // the flat side of a sheet looks along the pin in its hole, and says nothing about it
+  const Vektor eben = seitennormale(seite, verformt);
+  Rundung r;
+  r.eigene = zugewandte_seite(slave, eben, am_blech, verformt, flaechen.slaves);
+  if (!r.eigene) return r;
+  const Formpunkte eigene = seite_lesen(r.eigene, verformt);
+  if (std::abs(punktprodukt(seitennormale(eigene, verformt), eben)) < schraeg) return r;
+  r.anteil = gemeinsame_rundung({seite, flaechen.anfangs, false}, {eigene, flaechen.eigene, verformt});
+  r.eigener = gemeinsame_rundung({eigene, flaechen.eigene_anfangs, false}, {seite, flaechen.normalen, verformt});
+  return r;
 }
 
 // A slave in the middle of a straight edge stands behind the surface of its own body: by so much along `richtung`, the way on
-// which the contact pushes it. Of its faces that one tells it which looks at the other body.
-double eigene_rundung_bestimmen(int slave, const Vektor& richtung, const Kontaktflaechen& flaechen) {
-  double rundung = 0, gegen = 0;
-  for (const int flaeche : flaechen.slaves.am_knoten.at(slave)) {
-    if (!std::ranges::binary_search(flaechen.slaves.ganze, flaeche)) continue;
-    const Formpunkte seite = seite_lesen(flaeche);
-    const double gleich = punktprodukt(seitennormale(seite, false), richtung);  // that of a solid leads into it
-    const double zugewandt = ist_blech(flaeche) ? std::abs(gleich) : gleich;
-    if (zugewandt <= gegen) continue;
-    gegen = zugewandt, rundung = (gleich < 0 ? -1 : 1) * rundung_am_knoten(seite, flaechen.eigene, slave);
-  }
-  return rundung;
+// which the contact pushes it.
+double eigene_rundung_bestimmen(int slave, const Vektor& richtung, bool verformt, const Rundung& r,
+                                const Kontaktflaechen& flaechen) {
+  if (!r.eigene) return 0;
+  const Formpunkte seite = seite_lesen(r.eigene);
+  const double sinn = punktprodukt(seitennormale(seite, verformt), richtung) < 0 ? -1 : 1;
+  return sinn * rundung_am_knoten(seite, flaechen.eigene_anfangs, slave, r.eigener);
 }
 
 // Adds what the slave has to keep to, unless it is beside the face or came from behind a solid.
@@ -203,7 +235,8 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   punkt_setzen(seite, 0, slave, verformt);
   float lokal[3], gewichte[groesste_seite];
   if (formkoordinaten_bestimmen(seite, lokal) >= kein_abstand || !ueber_der_seite(seite.ecken, lokal)) return;
-  const Vektor roh = rundpunkt_bestimmen(seite, verformt, flaechen.normalen, lokal, gewichte);
+  const Rundung rund = rundung_lesen(slave, seite, ist_blech(flaeche), verformt, flaechen);
+  const Vektor roh = rundpunkt_bestimmen(seite, verformt, flaechen.normalen, lokal, gewichte, rund.anteil);
   if (wird_getragen(seite, gewichte, flaechen.reihe)) return;
 
   // Differences to the slave: a sum of places would lose the last digits, which are the gap.
@@ -213,12 +246,12 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
     bewegung = bewegung + static_cast<double>(gewichte[i - 1]) * (verschiebung(slave) - verschiebung(seite.knoten[i]));
   const Vektor eben = seitennormale(seite, verformt), fuss = knotenort(slave, verformt) - zum_slave;
   const double groesse = seitengroesse(seite, verformt);
-  const double rundung = rundung_bestimmen(seite, flaechen.anfangs, gewichte);
+  const double rundung = rundung_bestimmen(seite, flaechen.anfangs, gewichte, rund.anteil);
   const double abstand = punktprodukt(roh, zum_slave) - rundung;
   const double richtig = seite_bestimmen({slave, flaeche, fuss, eben, abstand, groesse, verformt}, rb, bisher, netz);
   const double s = richtig < 0 ? -1 : 1;
   Kontaktstelle stelle{.satz = satz, .paar = paar, .flaeche = s < 0 ? -ort_der_flaeche : ort_der_flaeche};
-  const double eigene = eigene_rundung_bestimmen(slave, s * roh, flaechen);
+  const double eigene = eigene_rundung_bestimmen(slave, s * roh, verformt, rund, flaechen);
   stelle.abstand = s * abstand + eigene;
   const auto dreieckig = [](int f) { return seite_lesen(f).anzahl() == 6; };
   if (dreieckig(flaeche) || std::ranges::any_of(flaechen.slaves.am_knoten.at(slave), dreieckig))

@@ -42,7 +42,7 @@ struct Ecke {
 };
 
 // Cosines of the angle by which faces of one surface may turn: where they turn evenly, and anywhere.
-constexpr double grober_kreis = 0.6, fast_flach = 0.85;  // seven faces, and twelve
+constexpr double fuenfeck = 0.25, grober_kreis = 0.6, fast_flach = 0.85;  // five faces, seven and twelve
 
 bool gehoeren_zusammen(const Seite& a, const Seite& b, double grenze) {
   const double gleich = punktprodukt(a.eben, b.eben);
@@ -236,25 +236,36 @@ void fasen_auslassen(Flaechenecken& alle, const Gruppenfolge& folge, const std::
       if (e.gruppe == i) e.im_bogen = false;
 }
 
+// A neighbour that has lost faces beyond an edge tells something else now.
+bool neben_neuer_gruppe(const std::vector<Ecke>& ecken, const Ecke& mitte, const std::vector<Seite>& seiten,
+                        const Flaechenecken& alle) {
+  bool neu = false;
+  nachbarn_besuchen(ecken, mitte, seiten, alle,
+                    [&](int, const Ecke&, const auto&, const Ecke& dort) { neu = neu || dort.anzahl != dort.vorher; });
+  return neu;
+}
+
 // The faces of a coarse circle turn as much as a chamfer does. So all are one surface at first, and where that has a fold they
 // are grouped again. If these are the same faces as before, the fold is still there:
 //
 //      |          |     The flat sole between two roundings would look like the chord of an arc, did the slanted faces beside it
 //       \________/      not turn on so much.
 //
-Gruppenfolge gruppen_suchen(Flaechenecken& alle, const std::vector<Seite>& seiten, bool verformt) {
+Gruppenfolge gruppen_suchen(Flaechenecken& alle, const std::vector<Seite>& seiten, bool verformt, bool beidseitig) {
   Gruppenfolge folge;
-  for (const double grenze : {grober_kreis, fast_flach}) {
+  for (const double grenze : {beidseitig ? fuenfeck : grober_kreis, fast_flach}) {
     for (auto& [knoten, ecken] : alle) gruppen_bilden(ecken, seiten, grenze);
     folge = gruppen_ordnen(alle);
     for (const auto& [anzahl, knoten, i] : folge) {
       std::vector<Ecke>& ecken = alle.at(knoten);
-      if (ecken[i].im_bogen || ecken[i].anzahl == ecken[i].vorher) continue;
+      if (ecken[i].im_bogen ||
+          (ecken[i].anzahl == ecken[i].vorher && !(beidseitig && neben_neuer_gruppe(ecken, ecken[i], seiten, alle))))
+        continue;
       const bool im_bogen = liegt_im_bogen(knoten, ecken, ecken[i], seiten, alle, verformt);
       for (Ecke& e : ecken)
         if (e.gruppe == i) e.im_bogen = im_bogen;
     }
-    if (grenze == grober_kreis) fasen_auslassen(alle, folge, seiten, verformt);
+    if (!beidseitig && grenze == grober_kreis) fasen_auslassen(alle, folge, seiten, verformt);
   }
   return folge;
 }
@@ -290,8 +301,8 @@ void falz_anpassen(int knoten, std::size_t gruppe, Flaechenecken& alle, const st
 
 // First the edges, from neighbours that have more faces around them. Then all together even out what unlike faces leave: in half
 // steps, or an error would only change its sign.
-void normalen_ausgleichen(Flaechenecken& alle, const std::vector<Seite>& seiten, bool verformt) {
-  const Gruppenfolge folge = gruppen_suchen(alle, seiten, verformt);
+void normalen_ausgleichen(Flaechenecken& alle, const std::vector<Seite>& seiten, bool verformt, bool beidseitig) {
+  const Gruppenfolge folge = gruppen_suchen(alle, seiten, verformt, beidseitig);
   for (const bool alle_nachbarn : {false, true, true, true})
     for (const auto& [anzahl, knoten, i] : folge) {
       std::vector<Ecke>& ecken = alle.at(knoten);
@@ -304,6 +315,85 @@ void normalen_ausgleichen(Flaechenecken& alle, const std::vector<Seite>& seiten,
         if (e.gruppe == i) e.rund = e.sinn * n;
     }
   for (const auto& [anzahl, knoten, i] : folge) falz_anpassen(knoten, i, alle, seiten, verformt);
+}
+
+// ---- As round as the other side lets it be
+
+// From side to side through the middle of a face: what changes along its first edge, and along the one that ends there.
+struct Laengs {
+  Vektor u, v;
+};
+template <class Wert>
+Laengs laengs_bestimmen(const Formpunkte& seite, Wert wert) {
+  if (seite.ecken == 3) return {wert(2) - wert(1), wert(3) - wert(1)};
+  const Vektor a = wert(3) - wert(1), b = wert(2) - wert(4);
+  return {0.5 * (a + b), 0.5 * (a - b)};
+}
+Laengs wege_bestimmen(const Formpunkte& seite, bool verformt) {
+  return laengs_bestimmen(seite, [&](int i) { return knotenort(seite.knoten[i], verformt); });
+}
+
+// How the normals turn on a way, seen along this way.
+struct Biegung {
+  double uu, uv, vv;
+};
+double biegung_bestimmen(const Biegung& b, double u1, double v1, double u2, double v2) {
+  return u1 * u2 * b.uu + (u1 * v2 + v1 * u2) * b.uv + v1 * v2 * b.vv;
+}
+
+// A corner at a fold counts with the normal of its face, or a flat face beside a slope would seem bent.
+Vektor bogennormale(const Formpunkte& seite, int ecke, const Vektor& eben, const Knotennormalen& normalen);
+
+Biegung biegung_bestimmen(const Rundseite& s) {
+  const Vektor eben = seitennormale(s.form, s.verformt);
+  const Laengs weg = wege_bestimmen(s.form, s.verformt),
+               n = laengs_bestimmen(s.form, [&](int i) { return bogennormale(s.form, i, eben, s.normalen); });
+  return {punktprodukt(weg.u, n.u), 0.5 * (punktprodukt(weg.u, n.v) + punktprodukt(weg.v, n.u)), punktprodukt(weg.v, n.v)};
+}
+
+// From 0 to 1, without a bend at either end: what the load bends a little counts next to nothing.
+double sanft(double x) {
+  x = std::clamp(x, 0., 1.);
+  return x * x * (3 - 2 * x);
+}
+
+// The part of a normal's lean that counts.
+struct Flachmacher {
+  Rundteil anteil;
+  Vektor eben, u = {}, v = {};
+
+  Flachmacher(const Rundteil& a, const Formpunkte& seite, const Vektor& n, bool verformt) : anteil(a), eben(n) {
+    const Vektor weg = wege_bestimmen(seite, verformt).u;
+    u = normiert(weg - punktprodukt(weg, eben) * eben), v = kreuzprodukt(eben, u);
+  }
+  // What counts of the way from one normal to another.
+  Vektor operator()(const Vektor& weg) const {
+    const double x = punktprodukt(weg, u), y = punktprodukt(weg, v);
+    return (anteil.uu * x + anteil.uv * y) * u + (anteil.uv * x + anteil.vv * y) * v;
+  }
+  Vektor aufrichten(const Vektor& neigung) const {
+    return neigung + std::sqrt(std::max(1 - punktprodukt(neigung, neigung), 0.)) * eben;
+  }
+};
+
+// Between two chords lies an edge. Who stands there is pushed as the other side looks, as far as both chords allow:
+//
+//    \     /
+//     \_ _/        a row of nodes of a roller on its plate
+//   ----'------
+//
+Vektor kantennormale(int knoten, const Vektor& rund, const Vektor& eben, const Vektor& blick, const Knotennormalen& normalen) {
+  constexpr double dieselbe = 1 - 1e-9;
+  const auto am_knoten = normalen.find(knoten);
+  Vektor beste = rund;
+  if (am_knoten == normalen.end()) return beste;
+  for (const Knotennormale& n : am_knoten->second) {
+    const Vektor dort = (punktprodukt(n.eben, eben) < 0 ? -1. : 1.) * n.eben, weg = dort - rund;
+    if (punktprodukt(dort, eben) > dieselbe || punktprodukt(weg, weg) == 0) continue;
+    const Vektor neu = normiert(rund + sanft(punktprodukt(blick - rund, weg) / punktprodukt(weg, weg)) * weg);
+    if (punktprodukt(neu, blick) > punktprodukt(beste, blick)) beste = neu;
+  }
+  return beste;
 }
 
 // ---- Normals within a face
@@ -320,10 +410,16 @@ Vektor mittennormale(const Formpunkte& seite, int ecke, const Vektor* am_eck, bo
 }
 
 Vektor rundnormale(const Formpunkte& seite, const float* gewichte, const Vektor& eben, const Knotennormalen& normalen,
-                   bool verformt) {
+                   const Rundanteil& anteil, bool verformt) {
+  const Flachmacher bogen(anteil.bogen, seite, eben, verformt), beide(anteil.beide, seite, eben, verformt);
   Vektor am_eck[groesste_seite + 1], n{0, 0, 0};
   for (int i = 1; i <= seite.ecken; ++i) {
     am_eck[i] = eckennormale(seite, i, eben, normalen);
+    if (!anteil.ganz) {
+      const Vektor zur_kante = kantennormale(seite.knoten[i], am_eck[i], eben, anteil.blick, normalen) - am_eck[i];
+      const Vektor quer = zur_kante - punktprodukt(zur_kante, eben) * eben;
+      am_eck[i] = bogen.aufrichten(bogen(am_eck[i]) + quer - beide(quer));
+    }
     n = n + static_cast<double>(gewichte[i - 1]) * am_eck[i];
   }
   for (int i = 1; i <= seite.mitten; ++i)
@@ -352,9 +448,14 @@ const Knotennormale* normale_suchen(int knoten, const Vektor& eben, const Knoten
   return &*std::ranges::max_element(am_knoten->second, {}, gleich);
 }
 
+Vektor bogennormale(const Formpunkte& seite, int ecke, const Vektor& eben, const Knotennormalen& normalen) {
+  const Knotennormale* n = normale_suchen(seite.knoten[ecke], eben, normalen);
+  return n && n->im_bogen ? eckennormale(seite, ecke, eben, normalen) : eben;
+}
+
 }  // namespace
 
-Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt) {
+Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt, bool beidseitig) {
   std::ranges::sort(flaechen);
   flaechen.erase(std::unique(flaechen.begin(), flaechen.end()), flaechen.end());
   std::vector<Seite> seiten;
@@ -366,7 +467,7 @@ Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt
       alle[seite.knoten[i]].push_back({static_cast<int>(seiten.size()), i, eckenanteil(seite, i, verformt)});
     seiten.push_back({seite, seitennormale(seite, verformt), seitennormale(seite, false), ist_blech(flaeche)});
   }
-  normalen_ausgleichen(alle, seiten, verformt);
+  normalen_ausgleichen(alle, seiten, verformt, beidseitig);
 
   Knotennormalen normalen;
   normalen.gebogen = hat_gebogene_kanten(seiten);
@@ -401,14 +502,63 @@ std::vector<int> oberflaechen_bestimmen(std::span<const int> flaechen, const Kno
   return oberflaechen;
 }
 
-Vektor rundpunkt_bestimmen(const Formpunkte& seite, bool verformt, const Knotennormalen& normalen, float* lokal,
-                           float* gewichte) {
+// Both bend along and across the same two directions, or nearly so: those in which the sum of both bends.
+Rundanteil gemeinsame_rundung(const Rundseite& seite, const Rundseite& andere) {
+  constexpr double genug = 2, kaum = 0.01, genau = 1e-9;  // times the bend of the other side; from one end to the other
+  if (seite.form.mitten && seite.normalen.gebogen) return {};
+  const Laengs hier = wege_bestimmen(seite.form, andere.verformt), dort = wege_bestimmen(andere.form, andere.verformt);
+  const Vektor n = kreuzprodukt(hier.u, hier.v), m = kreuzprodukt(dort.u, dort.v);
+  const double sinn = punktprodukt(n, m) < 0 ? -1 : 1, mm = std::max(punktprodukt(m, m), 1e-300);
+
+  // Ways of one unit along u, and across it, in parts of those of either face.
+  const double lang = laenge(hier.u), breit = laenge(n) / std::max(lang, 1e-300);
+  if (!(lang > 0 && breit > 0)) return {};
+  const double schief = punktprodukt(hier.v, hier.u) / (lang * lang);
+  const Vektor quer = 1 / breit * (hier.v - schief * hier.u), laengs = 1 / lang * hier.u;
+  const Biegung a = biegung_bestimmen(seite), b = biegung_bestimmen(andere);
+  const auto u = [&](const Vektor& w) { return spatprodukt(m, w, dort.v) / mm; };
+  const auto v = [&](const Vektor& w) { return spatprodukt(m, dort.u, w) / mm; };
+  const double eigen[] = {biegung_bestimmen(a, 1 / lang, 0, 1 / lang, 0),
+                          biegung_bestimmen(a, 1 / lang, 0, -schief / breit, 1 / breit),
+                          biegung_bestimmen(a, -schief / breit, 1 / breit, -schief / breit, 1 / breit)};
+  const double fremd[] = {sinn * biegung_bestimmen(b, u(laengs), v(laengs), u(laengs), v(laengs)),
+                          sinn * biegung_bestimmen(b, u(laengs), v(laengs), u(quer), v(quer)),
+                          sinn * biegung_bestimmen(b, u(quer), v(quer), u(quer), v(quer))};
+
+  // How far the normals at the corners lean, and that of the other side.
+  const Vektor eben = seitennormale(seite.form, seite.verformt), blick = sinn * normiert(m);
+  const Flachmacher achsen({0, 0, 0}, seite.form, eben, seite.verformt);
+  const double blick_u = punktprodukt(blick, laengs), blick_v = punktprodukt(blick, quer);
+  const auto zur_kante = [&](double c, double s) {
+    double weit = 0;
+    for (int i = 1; i <= seite.form.ecken; ++i) {
+      const Vektor n = bogennormale(seite.form, i, eben, seite.normalen);
+      const double ecke = c * punktprodukt(n, achsen.u) + s * punktprodukt(n, achsen.v), dort = c * blick_u + s * blick_v;
+      if (ecke * dort > 0) weit = std::max(weit, dort / ecke);
+    }
+    return sanft(weit);
+  };
+
+  const double winkel = 0.5 * std::atan2(2 * (eigen[1] + fremd[1]), eigen[0] + fremd[0] - eigen[2] - fremd[2]);
+  const auto anteil = [&](double c, double s) {
+    const auto entlang = [&](const double* h) { return c * c * h[0] + 2 * c * s * h[1] + s * s * h[2]; };
+    const double e = entlang(eigen), f = entlang(fremd), dreht = std::abs(e) * std::max(lang, breit);
+    return std::max(1 - sanft(dreht / kaum), e == 0 ? 0 : sanft(genug * f / e));
+  };
+  const double c = std::cos(winkel), s = std::sin(winkel), erste = anteil(c, s), zweite = anteil(-s, c);
+  const auto teil = [&](double a, double b) { return Rundteil{c * c * a + s * s * b, c * s * (a - b), s * s * a + c * c * b}; };
+  const bool ganz = std::min(erste, zweite) > 1 - genau;
+  return {ganz, teil(std::max(erste, zur_kante(c, s)), std::max(zweite, zur_kante(-s, c))), teil(erste, zweite), blick};
+}
+
+Vektor rundpunkt_bestimmen(const Formpunkte& seite, bool verformt, const Knotennormalen& normalen, float* lokal, float* gewichte,
+                           const Rundanteil& anteil) {
   constexpr double genau = 1e-3, flach = 1e-4;  // of the face, and of a right angle
   constexpr int hoechstens = 10;
   const Vektor eben = seitennormale(seite, verformt);
   const double groesse = laenge(knotenort(seite.knoten[3], verformt) - knotenort(seite.knoten[1], verformt));
   formgewichte_berechnen(seite, lokal, gewichte);
-  Vektor n = rundnormale(seite, gewichte, eben, normalen, verformt), hebel = hebel_bestimmen(seite, gewichte, verformt);
+  Vektor n = rundnormale(seite, gewichte, eben, normalen, anteil, verformt), hebel = hebel_bestimmen(seite, gewichte, verformt);
   if (laenge(kreuzprodukt(n, eben)) < flach) return n;
 
   // The point that is looked for stands straight over the place, also where the node is beside the face.
@@ -423,7 +573,7 @@ Vektor rundpunkt_bestimmen(const Formpunkte& seite, bool verformt, const Knotenn
     gesucht.x[0] = p[0], gesucht.y[0] = p[1], gesucht.z[0] = p[2];
     formkoordinaten_bestimmen(gesucht, lokal);
     formgewichte_berechnen(seite, lokal, gewichte);
-    n = rundnormale(seite, gewichte, eben, normalen, verformt), hebel = hebel_bestimmen(seite, gewichte, verformt);
+    n = rundnormale(seite, gewichte, eben, normalen, anteil, verformt), hebel = hebel_bestimmen(seite, gewichte, verformt);
   }
   return n;
 }
@@ -432,9 +582,9 @@ Vektor rundpunkt_bestimmen(const Formpunkte& seite, bool verformt, const Knotenn
 //
 //   rise = sum of w n · (x - p) / (1 + length of the sum of w n)
 //
-// A corner at a fold counts with the normal of its face, or a flat face beside a slope would seem bent. Places are counted from
-// the first corner: a sum of whole coordinates would lose the last digits, which are the rise.
-double rundung_bestimmen(const Formpunkte& seite, const Knotennormalen& normalen, const float* gewichte) {
+// Places are counted from the first corner: a sum of whole coordinates would lose the last digits, which are the rise.
+double rundung_bestimmen(const Formpunkte& seite, const Knotennormalen& normalen, const float* gewichte,
+                         const Rundanteil& anteil_der_rundung) {
   if (seite.mitten && normalen.gebogen) return 0;
   const Vektor eben = seitennormale(seite, false), erste = knotenort(seite.knoten[1]);
   double anteil[groesste_seite + 1] = {};  // of the corners alone
@@ -443,20 +593,21 @@ double rundung_bestimmen(const Formpunkte& seite, const Knotennormalen& normalen
     for (const int ecke : {i, naechste_ecke(seite, i)}) anteil[ecke] += 0.5 * static_cast<double>(gewichte[seite.ecken + i - 1]);
   Vektor p{0, 0, 0}, summe{0, 0, 0};
   for (int i = 1; i <= seite.ecken; ++i) p = p + anteil[i] * (knotenort(seite.knoten[i]) - erste);
+  const Flachmacher flacher(anteil_der_rundung.bogen, seite, eben, false);
   double hoehe = 0;
   for (int i = 1; i <= seite.ecken; ++i) {
-    const Knotennormale* am_eck = normale_suchen(seite.knoten[i], eben, normalen);
-    const Vektor n = anteil[i] * (am_eck && am_eck->im_bogen ? eckennormale(seite, i, eben, normalen) : eben);
+    const Vektor n = anteil[i] * (anteil_der_rundung.ganz ? bogennormale(seite, i, eben, normalen)
+                                                          : flacher.aufrichten(flacher(bogennormale(seite, i, eben, normalen))));
     summe = summe + n, hoehe += punktprodukt(n, knotenort(seite.knoten[i]) - erste - p);
   }
   return hoehe / (1 + laenge(summe));
 }
 
-double rundung_am_knoten(const Formpunkte& seite, const Knotennormalen& normalen, int knoten) {
+double rundung_am_knoten(const Formpunkte& seite, const Knotennormalen& normalen, int knoten, const Rundanteil& anteil) {
   float gewichte[groesste_seite] = {};
   for (int i = 1; i <= seite.mitten; ++i)
     if (seite.knoten[seite.ecken + i] == knoten) gewichte[seite.ecken + i - 1] = 1;
-  return rundung_bestimmen(seite, normalen, gewichte);
+  return rundung_bestimmen(seite, normalen, gewichte, anteil);
 }
 
 }  // namespace korvex

@@ -34,8 +34,9 @@ struct Knotennormalen : std::unordered_map<int, std::vector<Knotennormale>> {
   bool gebogen = false;
 };
 
-// Wants all faces of the surface, in any order: 0 and those that come twice don't count.
-Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt);
+// Wants all faces of the surface, in any order: 0 and those that come twice don't count. `beidseitig`: whatever turns evenly
+// counts as round, be it a sole between chamfers. gemeinsame_rundung() then asks the other side.
+Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt, bool beidseitig = false);
 Vektor eckennormale(const Formpunkte& seite, int ecke, const Vektor& eben, const Knotennormalen& normalen);
 
 // By face the number of its smooth surface: the sole of a foot, the wall of a slot, a bore. Faces go on smoothly where their
@@ -43,15 +44,44 @@ Vektor eckennormale(const Formpunkte& seite, int ecke, const Vektor& eben, const
 // rounder than it is.
 std::vector<int> oberflaechen_bestimmen(std::span<const int> flaechen, const Knotennormalen& normalen);
 
+// How much of its roundness a face shows to one that may touch it. A shaft and its hole are cut into chords by their meshes, and
+// would pinch each other. But a flat sole between two chamfers turns as evenly as they do:
+//
+//    the other side bends with the face        the other side is flat
+//       hole  _.---._                             sole    \_______/
+//       shaft  .---.     the arc counts           plate  -----------   the chord counts
+//
+// In parts along both main directions: a ring with a chamfered bore is round about its shaft, and straight along it.
+struct Rundteil {
+  double uu = 1, uv = 0, vv = 1;  // along the first edge, and across it
+};
+struct Rundanteil {
+  bool ganz = true;          // the whole arc counts
+  Rundteil bogen, beide;     // what counts of the arc, and how much of that is because both sides bend
+  Vektor blick = {0, 0, 0};  // normal of the other side, turned to where this one looks
+};
+struct Rundseite {
+  const Formpunkte& form;
+  const Knotennormalen& normalen;
+  bool verformt;  // so are the normals
+};
+// `seite` is as in the model, `andere` as it is now: what flat faces have bent since then always counts. Half as much of a bend
+// on the other side is enough for the whole arc. So is an edge between two chords that stands on a flat face: a roller turns on
+// it.
+Rundanteil gemeinsame_rundung(const Rundseite& seite, const Rundseite& andere);
+
 // The normal at the place of point 0. `lokal` comes as its place along the flat normal, and becomes that along the round one.
-Vektor rundpunkt_bestimmen(const Formpunkte& seite, bool verformt, const Knotennormalen& normalen, float* lokal, float* gewichte);
+Vektor rundpunkt_bestimmen(const Formpunkte& seite, bool verformt, const Knotennormalen& normalen, float* lokal, float* gewichte,
+                           const Rundanteil& anteil = {});
 
 // How far the round surface stands out over a place of a flat face, along the face's normal:
 //
 //        _.-'''-._
 //     o'-----------'o
 //
-double rundung_bestimmen(const Formpunkte& seite, const Knotennormalen& normalen, const float* gewichte);
-double rundung_am_knoten(const Formpunkte& seite, const Knotennormalen& normalen, int knoten);  // 0 at corners
+double rundung_bestimmen(const Formpunkte& seite, const Knotennormalen& normalen, const float* gewichte,
+                         const Rundanteil& anteil = {});
+double rundung_am_knoten(const Formpunkte& seite, const Knotennormalen& normalen, int knoten,  // 0 at corners
+                         const Rundanteil& anteil = {});
 
 }  // namespace korvex

@@ -197,3 +197,63 @@ TEST(Rundflaeche, StehtNurVonBoegenAb) {
       }
     }
 }
+
+// The middle of a chord of 22.5 degrees, under another surface:
+//
+//      ______            _____             _____  along the first one's axis: neither bends as the other one does
+//      .---.    0       .---.   the arc    |   |
+//
+TEST(Rundflaeche, IstSoRundWieDieAndereSeiteSieLaesst) {
+  constexpr int spalten = 20, drueben = 15;
+  constexpr double schritt = M_PI / 8, bogen = radius * (1 - std::cos(schritt / 2));
+  const auto rohr = [](double r, double x) { return Vektor{r * std::sin(x * schritt), r * std::cos(x * schritt), 0}; };
+  const struct {
+    const char* name;
+    std::function<Vektor(double x, double z)> form;  // of the other side, in elements from the middle of its face
+    double hoehe;
+  } faelle[] = {{"flat",
+                 [](double x, double z) {
+                   return Vektor{4 * x, radius, 5 * z};
+                 },
+                 0},
+                {"as round",
+                 [&](double x, double z) {
+                   return rohr(radius, x) + Vektor{0, 0, 5 * z};
+                 },
+                 bogen},
+                {"half as round",
+                 [&](double x, double z) {
+                   return rohr(2 * radius, x / 2) + Vektor{0, 0, 5 * z};
+                 },
+                 bogen},
+                {"hollow",
+                 [&](double x, double z) {
+                   return Vektor{0, 0, 5 * z} - rohr(radius, x);
+                 },
+                 0},
+                {"round along the axis",
+                 [&](double x, double z) {
+                   return Vektor{4 * x, 0, 0} + Vektor{0, rohr(radius, z).y, rohr(radius, z).x};
+                 },
+                 0},
+                {"flat, on the edge between two chords",
+                 [&](double x, double z) {
+                   return Vektor{4 * x, radius - 4 * x * std::tan(schritt / 2), 5 * z};
+                 },
+                 bogen}};
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.name);
+    Pruefnetz netz;
+    netz.gitter(104, spalten, 3);
+    for (const auto& [ort, k] : netz.orte) {
+      const double x = ort[0] / 4., z = ort[1] / 4. - 1.5;
+      ablegen(x < 10 ? rohr(radius, x - 4.5) + Vektor{0, 0, 5 * z} : f.form(x - drueben - 0.5, z), knotenkoordinaten(k));
+    }
+    const Knotennormalen normalen = knotennormalen_bestimmen(alle_flaechen(), false, true);
+    const auto flaeche = [](int spalte) { return seite_lesen(10 * (spalten + spalte + 1) + 1); };  // in the middle row
+    const Formpunkte seite = flaeche(4), andere = flaeche(drueben);
+    const float mitte[] = {0.25f, 0.25f, 0.25f, 0.25f};
+    const Rundanteil anteil = gemeinsame_rundung({seite, normalen, false}, {andere, normalen, false});
+    EXPECT_NEAR(std::abs(rundung_bestimmen(seite, normalen, mitte, anteil)), f.hoehe, 1e-3);
+  }
+}
