@@ -34,7 +34,7 @@ std::pair<int, int> kante(const Formpunkte& f, int i) { return std::minmax({f.kn
 double gleiche_richtung(const Vektor& a, const Vektor& b) { return punktprodukt(a, b) / (laenge(a) * laenge(b)); }
 
 Kontaktpartner partner_bilden(const Nahtpartner& naht, bool verformt) {
-  Kontaktpartner s = {naht.knoten, aussenseiten(naht.seiten), {}, {}};
+  Kontaktpartner s = {naht.knoten, aussenseiten(naht.seiten), {}, {}, 0};
   for (const int flaeche : s.flaechen) s.formen.push_back(seite_lesen(flaeche, verformt));
   s.suche = seitensuche_bilden(s.flaechen, verformt);
   return s;
@@ -111,10 +111,13 @@ void beschraenken(Kontaktpartner& s, std::vector<char> dabei, bool verformt) {
 
 // ---- Who gives the nodes
 
-double maschenweite(const Kontaktpartner& s) {  // area of a face on average, 0 = there is none
-  double summe = 0;
-  for (const Formpunkte& f : s.formen) summe += laenge(normale(f));
-  return s.formen.empty() ? 0 : summe / static_cast<double>(s.formen.size());
+// Far from the other side a mesh may be as fine as it likes.
+double maschenweite_bestimmen(const Kontaktpartner& s, const std::vector<char>& dabei) {
+  const bool alle = std::ranges::count(dabei, 1) == 0;
+  double summe = 0, anzahl = 0;
+  for (std::size_t f = 0; f < s.formen.size(); ++f)
+    if (alle || dabei[f]) summe += laenge(normale(s.formen[f])), ++anzahl;
+  return summe / std::max(anzahl, 1.);
 }
 
 bool liegt_darueber(const Kontaktpartner& s, const Kontaktpartner& flaechen) {
@@ -137,14 +140,17 @@ std::array<Kontaktpartner, 2> kontaktpartner_bestimmen(const Nahtpartner& erste,
   std::vector<char> dabei[] = {std::vector<char>(s[0].formen.size()), std::vector<char>(s[1].formen.size())};
   blicke_suchen(s[0], s[1], dabei[0], dabei[1]);
   blicke_suchen(s[1], s[0], dabei[1], dabei[0]);
-  beschraenken(s[0], std::move(dabei[0]), verformt);
-  beschraenken(s[1], std::move(dabei[1]), verformt);
+  for (std::size_t i = 0; i < s.size(); ++i) {
+    const double weite = maschenweite_bestimmen(s[i], dabei[i]);
+    beschraenken(s[i], std::move(dabei[i]), verformt);
+    s[i].maschenweite = weite;
+  }
   return s;
 }
 
 bool gibt_die_knoten(const Kontaktpartner& seite, const Kontaktpartner& andere) {
   constexpr double deutlich = 0.9;
-  const bool feiner = maschenweite(seite) < deutlich * maschenweite(andere);  // one without faces gives the nodes, too
+  const bool feiner = seite.maschenweite < deutlich * andere.maschenweite;  // one without faces gives the nodes, too
   const Kontaktpartner &slave = feiner ? seite : andere, &master = feiner ? andere : seite;
   return feiner != (!liegt_darueber(slave, master) && liegt_darueber(master, slave));
 }

@@ -25,6 +25,7 @@ struct Kontaktpartner {
   std::vector<int> knoten, flaechen;
   std::vector<Formpunkte> formen;
   Flaechensuche suche;
+  double maschenweite = 0;  // area of a face that looks at the other side, on average; 0 = there is none
 
   bool hat_schalen() const;
   int flaeche_unter(const Vektor& punkt) const;  // its place in `formen`, -1: the point is beside all of them
