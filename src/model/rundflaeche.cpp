@@ -39,7 +39,6 @@ struct Ecke {
   bool am_rand = false;    // an edge has the surface on one side alone
   Vektor rund = {};
   bool im_bogen = false;  // its surface is bent evenly around the node, or flat
-  Vektor kreis[2] = {};   // see Knotennormale
 };
 
 // Cosines of the angle by which faces of one surface may turn: where they turn evenly, and anywhere.
@@ -318,64 +317,6 @@ void normalen_ausgleichen(Flaechenecken& alle, const std::vector<Seite>& seiten,
   for (const auto& [anzahl, knoten, i] : folge) falz_anpassen(knoten, i, alle, seiten, verformt);
 }
 
-// Of the edges of a circle each bends like the one that goes on beyond its end, and so does the next one. Three faces alone
-// always lie on a circle, as a sole and its chamfers do:
-//
-//       _.--o--._       o------o
-//     o           o    /        \  .
-//    /             \  o          o
-//
-struct Kante {
-  Vektor weg;
-  double biegung;
-  const Ecke* dort;
-};
-
-std::vector<Kante> kanten_bestimmen(int knoten, const std::vector<Ecke>& ecken, const Ecke& mitte,
-                                    const std::vector<Seite>& seiten, const Flaechenecken& alle) {
-  constexpr double merklich = 0.05;
-  std::vector<Kante> kanten;
-  double groesste = 0;
-  nachbarn_besuchen(ecken, mitte, seiten, alle, [&](int nachbar, const Ecke& e, const auto&, const Ecke& dort) {
-    const Vektor weg = knotenort(nachbar) - knotenort(knoten);
-    const double biegung = e.sinn * punktprodukt(dort.rund - e.rund, weg) / std::max(punktprodukt(weg, weg), 1e-300);
-    kanten.push_back({normiert(weg), biegung, &dort});
-    groesste = std::max(groesste, std::abs(biegung));
-  });
-  std::erase_if(kanten, [&](const Kante& k) { return std::abs(k.biegung) <= merklich * groesste; });
-  return kanten;
-}
-
-double laengs_bestimmen(const Vektor (&kreis)[2], const Vektor& weg) {
-  return std::max(std::abs(punktprodukt(kreis[0], weg)), std::abs(punktprodukt(kreis[1], weg)));
-}
-
-// First what each node sees of its own edges, then together with the nodes at their ends.
-void kreise_suchen(Flaechenecken& alle, const std::vector<Seite>& seiten) {
-  constexpr double gegenueber = -0.7, quer = 0.7;
-  for (const bool mit_nachbarn : {false, true}) {
-    std::vector<std::pair<Ecke*, std::array<Vektor, 2>>> gefunden;
-    for (auto& [knoten, ecken] : alle)
-      for (Ecke& e : ecken) {
-        if (!e.im_bogen || (mit_nachbarn && laenge(e.kreis[0]) == 0)) continue;
-        std::array<Vektor, 2> kreis = {};
-        const std::vector<Kante> kanten = kanten_bestimmen(knoten, ecken, e, seiten, alle);
-        for (const Kante& k : kanten) {
-          const Kante& zurueck =
-              *std::ranges::min_element(kanten, {}, [&](const Kante& a) { return punktprodukt(a.weg, k.weg); });
-          if (punktprodukt(zurueck.weg, k.weg) > gegenueber || k.biegung * zurueck.biegung <= 0) continue;
-          double gleich = std::min(zurueck.biegung / k.biegung, k.biegung / zurueck.biegung);
-          if (mit_nachbarn)
-            gleich = std::min({gleich, laengs_bestimmen(k.dort->kreis, k.weg), laengs_bestimmen(zurueck.dort->kreis, k.weg)});
-          const bool zweite = std::abs(punktprodukt(normiert(kreis[0]), k.weg)) < quer && laenge(kreis[0]) > 0;
-          if (gleich > laenge(kreis[zweite])) kreis[zweite] = gleich * k.weg;
-        }
-        gefunden.emplace_back(&e, kreis);
-      }
-    for (const auto& [ecke, kreis] : gefunden) std::ranges::copy(kreis, ecke->kreis);
-  }
-}
-
 // ---- As round as the other side lets it be
 
 // From side to side through the middle of a face: what changes along its first edge, and along the one that ends there.
@@ -528,12 +469,10 @@ Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt
   }
   normalen_ausgleichen(alle, seiten, verformt, beidseitig);
 
-  if (beidseitig && !verformt) kreise_suchen(alle, seiten);
-
   Knotennormalen normalen;
   normalen.gebogen = hat_gebogene_kanten(seiten);
   for (const auto& [knoten, ecken] : alle)
-    for (const Ecke& e : ecken) normalen[knoten].push_back({seiten[e.seite].eben, e.rund, e.im_bogen, {e.kreis[0], e.kreis[1]}});
+    for (const Ecke& e : ecken) normalen[knoten].push_back({seiten[e.seite].eben, e.rund, e.im_bogen});
   return normalen;
 }
 
@@ -566,7 +505,6 @@ std::vector<int> oberflaechen_bestimmen(std::span<const int> flaechen, const Kno
 // Both bend along and across the same two directions, or nearly so: those in which the sum of both bends.
 Rundanteil gemeinsame_rundung(const Rundseite& seite, const Rundseite& andere) {
   constexpr double genug = 2, kaum = 0.01, genau = 1e-9;  // times the bend of the other side; from one end to the other
-  constexpr double ungleich = 0.4, gleich = 0.8;          // bends of neighbouring chords
   if (seite.form.mitten && seite.normalen.gebogen) return {};
   const Laengs hier = wege_bestimmen(seite.form, andere.verformt), dort = wege_bestimmen(andere.form, andere.verformt);
   const Vektor n = kreuzprodukt(hier.u, hier.v), m = kreuzprodukt(dort.u, dort.v);
@@ -607,15 +545,7 @@ Rundanteil gemeinsame_rundung(const Rundseite& seite, const Rundseite& andere) {
     const double e = entlang(eigen), f = entlang(fremd), dreht = std::abs(e) * std::max(lang, breit);
     return std::max(1 - sanft(dreht / kaum), e == 0 ? 0 : sanft(genug * f / e));
   };
-  const auto kreis = [&](double c, double s) {
-    double laengs = 0;
-    for (int i = 1; i <= seite.form.ecken; ++i)
-      if (const Knotennormale* k = normale_suchen(seite.form.knoten[i], eben, seite.normalen))
-        laengs = std::max(laengs, laengs_bestimmen(k->kreis, c * achsen.u + s * achsen.v));
-    return sanft((laengs - ungleich) / (gleich - ungleich));
-  };
-  const double c = std::cos(winkel), s = std::sin(winkel), erste = std::max(kreis(c, s), anteil(c, s)),
-               zweite = std::max(kreis(-s, c), anteil(-s, c));
+  const double c = std::cos(winkel), s = std::sin(winkel), erste = anteil(c, s), zweite = anteil(-s, c);
   const auto teil = [&](double a, double b) { return Rundteil{c * c * a + s * s * b, c * s * (a - b), s * s * a + c * c * b}; };
   const bool ganz = std::min(erste, zweite) > 1 - genau;
   return {ganz, teil(std::max(erste, zur_kante(c, s)), std::max(zweite, zur_kante(-s, c))), teil(erste, zweite), blick};

@@ -28,7 +28,6 @@ namespace korvex {
 struct Knotennormale {
   Vektor eben, rund;  // of a face at this corner, and of its surface
   bool im_bogen;      // the surface has no fold here
-  Vektor kreis[2];    // directions in which it goes on as a circle on both sides, as long as it is certain
 };
 // By node. Where a mesher put the middles of edges on the bent surface, the faces are that surface.
 struct Knotennormalen : std::unordered_map<int, std::vector<Knotennormale>> {
@@ -51,8 +50,6 @@ std::vector<int> oberflaechen_bestimmen(std::span<const int> flaechen, const Kno
 //    the other side bends with the face        the other side is flat
 //       hole  _.---._                             sole    \_______/
 //       shaft  .---.     the arc counts           plate  -----------   the chord counts
-//
-// Only a circle that goes on beyond the next faces is round by itself: a roller on its plate.
 //
 // In parts along both main directions: a ring with a chamfered bore is round about its shaft, and straight along it.
 struct Rundteil {

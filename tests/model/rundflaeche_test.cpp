@@ -198,8 +198,7 @@ TEST(Rundflaeche, StehtNurVonBoegenAb) {
     }
 }
 
-// The middle of a chord of 22.5 degrees, under another surface. It has a chord on either side, then walls; or a circle goes on
-// there:
+// The middle of a chord of 22.5 degrees, under another surface:
 //
 //      ______            _____             _____  along the first one's axis: neither bends as the other one does
 //      .---.    0       .---.   the arc    |   |
@@ -212,7 +211,6 @@ TEST(Rundflaeche, IstSoRundWieDieAndereSeiteSieLaesst) {
     const char* name;
     std::function<Vektor(double x, double z)> form;  // of the other side, in elements from the middle of its face
     double hoehe;
-    bool kreis = false;
   } faelle[] = {{"flat",
                  [](double x, double z) {
                    return Vektor{4 * x, radius, 5 * z};
@@ -249,9 +247,7 @@ TEST(Rundflaeche, IstSoRundWieDieAndereSeiteSieLaesst) {
     netz.gitter(104, spalten, 3);
     for (const auto& [ort, k] : netz.orte) {
       const double x = ort[0] / 4., z = ort[1] / 4. - 1.5;
-      const double auf_dem_bogen = f.kreis ? x - 4.5 : std::clamp(x - 4.5, -1.5, 1.5);
-      const Vektor hier = rohr(radius, auf_dem_bogen) + Vektor{0, -5 * std::abs(x - 4.5 - auf_dem_bogen), 5 * z};
-      ablegen(x < 10 ? hier : f.form(x - drueben - 0.5, z), knotenkoordinaten(k));
+      ablegen(x < 10 ? rohr(radius, x - 4.5) + Vektor{0, 0, 5 * z} : f.form(x - drueben - 0.5, z), knotenkoordinaten(k));
     }
     const Knotennormalen normalen = knotennormalen_bestimmen(alle_flaechen(), false, true);
     const auto flaeche = [](int spalte) { return seite_lesen(10 * (spalten + spalte + 1) + 1); };  // in the middle row
