@@ -42,7 +42,7 @@ struct Ecke {
 };
 
 // Cosines of the angle by which faces of one surface may turn: where they turn evenly, and anywhere.
-constexpr double fuenfeck = 0.25, grober_kreis = 0.6, fast_flach = 0.85;  // five faces, seven and twelve
+constexpr double sechseck = 0.48, grober_kreis = 0.6, fast_flach = 0.85;  // six faces, seven and twelve
 
 bool gehoeren_zusammen(const Seite& a, const Seite& b, double grenze) {
   const double gleich = punktprodukt(a.eben, b.eben);
@@ -253,7 +253,8 @@ bool neben_neuer_gruppe(const std::vector<Ecke>& ecken, const Ecke& mitte, const
 //
 Gruppenfolge gruppen_suchen(Flaechenecken& alle, const std::vector<Seite>& seiten, bool verformt, bool beidseitig) {
   Gruppenfolge folge;
-  for (const double grenze : {beidseitig ? fuenfeck : grober_kreis, fast_flach}) {
+  for (const double grenze : {sechseck, grober_kreis, fast_flach}) {
+    if (grenze == sechseck && !beidseitig) continue;  // the rim of a cone turns as much as a hexagon
     for (auto& [knoten, ecken] : alle) gruppen_bilden(ecken, seiten, grenze);
     folge = gruppen_ordnen(alle);
     for (const auto& [anzahl, knoten, i] : folge) {
@@ -396,6 +397,25 @@ Vektor kantennormale(int knoten, const Vektor& rund, const Vektor& eben, const V
   return beste;
 }
 
+// As far as the other side leans to where the corners do, it stands on the edge there, and the arc counts along this way.
+Rundteil anteil_zur_kante(const Rundseite& seite, const Vektor& blick, const Rundteil& beide) {
+  const Vektor eben = seitennormale(seite.form, seite.verformt);
+  const Flachmacher achsen({}, seite.form, eben, seite.verformt);
+  const double lehne = std::hypot(punktprodukt(blick, achsen.u), punktprodukt(blick, achsen.v));
+  if (lehne == 0) return beide;
+  const double c = punktprodukt(blick, achsen.u) / lehne, s = punktprodukt(blick, achsen.v) / lehne;
+  double ecke = 0;
+  for (int i = 1; i <= seite.form.ecken; ++i)
+    ecke = std::max(ecke, punktprodukt(bogennormale(seite.form, i, eben, seite.normalen), c * achsen.u + s * achsen.v));
+  if (ecke == 0) return beide;
+
+  // What doesn't count yet shrinks on this way, and stays across it.
+  const double f = 1 - std::sqrt(1 - sanft(lehne / ecke)), u = c * (1 - beide.uu) - s * beide.uv,
+               v = s * (1 - beide.vv) - c * beide.uv, ff = f * f * (c * u + s * v);
+  return {beide.uu + 2 * f * c * u - ff * c * c, beide.uv + f * (c * v + s * u) - ff * c * s,
+          beide.vv + 2 * f * s * v - ff * s * s};
+}
+
 // ---- Normals within a face
 
 // The middle of an edge has the mean of its ends: as long as it is where the edge is straight, and 1 where it is an arc. Then the
@@ -525,20 +545,6 @@ Rundanteil gemeinsame_rundung(const Rundseite& seite, const Rundseite& andere) {
                           sinn * biegung_bestimmen(b, u(laengs), v(laengs), u(quer), v(quer)),
                           sinn * biegung_bestimmen(b, u(quer), v(quer), u(quer), v(quer))};
 
-  // How far the normals at the corners lean, and that of the other side.
-  const Vektor eben = seitennormale(seite.form, seite.verformt), blick = sinn * normiert(m);
-  const Flachmacher achsen({0, 0, 0}, seite.form, eben, seite.verformt);
-  const double blick_u = punktprodukt(blick, laengs), blick_v = punktprodukt(blick, quer);
-  const auto zur_kante = [&](double c, double s) {
-    double weit = 0;
-    for (int i = 1; i <= seite.form.ecken; ++i) {
-      const Vektor n = bogennormale(seite.form, i, eben, seite.normalen);
-      const double ecke = c * punktprodukt(n, achsen.u) + s * punktprodukt(n, achsen.v), dort = c * blick_u + s * blick_v;
-      if (ecke * dort > 0) weit = std::max(weit, dort / ecke);
-    }
-    return sanft(weit);
-  };
-
   const double winkel = 0.5 * std::atan2(2 * (eigen[1] + fremd[1]), eigen[0] + fremd[0] - eigen[2] - fremd[2]);
   const auto anteil = [&](double c, double s) {
     const auto entlang = [&](const double* h) { return c * c * h[0] + 2 * c * s * h[1] + s * s * h[2]; };
@@ -546,9 +552,9 @@ Rundanteil gemeinsame_rundung(const Rundseite& seite, const Rundseite& andere) {
     return std::max(1 - sanft(dreht / kaum), e == 0 ? 0 : sanft(genug * f / e));
   };
   const double c = std::cos(winkel), s = std::sin(winkel), erste = anteil(c, s), zweite = anteil(-s, c);
-  const auto teil = [&](double a, double b) { return Rundteil{c * c * a + s * s * b, c * s * (a - b), s * s * a + c * c * b}; };
-  const bool ganz = std::min(erste, zweite) > 1 - genau;
-  return {ganz, teil(std::max(erste, zur_kante(c, s)), std::max(zweite, zur_kante(-s, c))), teil(erste, zweite), blick};
+  const Rundteil beide = {c * c * erste + s * s * zweite, c * s * (erste - zweite), s * s * erste + c * c * zweite};
+  const Vektor blick = sinn * normiert(m);
+  return {std::min(erste, zweite) > 1 - genau, anteil_zur_kante(seite, blick, beide), beide, blick};
 }
 
 Vektor rundpunkt_bestimmen(const Formpunkte& seite, bool verformt, const Knotennormalen& normalen, float* lokal, float* gewichte,

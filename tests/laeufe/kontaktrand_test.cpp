@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <string>
 #include <vector>
 
@@ -172,4 +174,62 @@ TEST(Kontaktrand, SohleZwischenFasen) {
     }
     EXPECT_NEAR(wege[0], -0.0003, 0.0001);
   }
+}
+
+// A ball of 3 x 3 x 3 elements lies on its lowest face. The faces beside it look as round as it does, and would lift it.
+TEST(Kontaktrand, KugelLiegtAufIhrerFlaeche) {
+  constexpr double radius = 10;
+  const Quader kugel{.typ = "C3D8R", .teile = {3, 3, 3}, .erster = 100001, .form = [](const Stelle& s) {
+                       std::array<double, 3> p;
+                       for (int i = 0; i < 3; ++i) p[i] = std::tan((s[i] / 3. - 1) * M_PI / 4);
+                       const double weit = std::max({std::abs(p[0]), std::abs(p[1]), std::abs(p[2])});
+                       const double lang = std::max(std::hypot(p[0], p[1], p[2]), 1e-9);
+                       for (double& x : p) x *= radius * weit / lang;
+                       return p;
+                     }};
+  const double unten = kugel.form({2, 2, 0})[2];
+  const Quader platte{.typ = "C3D8R", .teile = {6, 6, 2}, .laenge = {14, 14, 6}, .ecke = {-7, -7, unten - 6}};
+  Lauf lauf;
+  ASSERT_EQ(
+      lauf.rechnen(platte.netz("E") + kugel.netz("E") + "*NSET, NSET=P\n" + platte.alle() + "*NSET, NSET=K\n" + kugel.alle() +
+                   "*NSET, NSET=BODEN\n" + platte.ebene(2, 0) + "*NSET, NSET=INNEN\n" +
+                   kugel.knoten([](const Stelle& s) { return std::ranges::all_of(s, [](int i) { return i == 2 || i == 4; }); }) +
+                   "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\nK, P\n"
+                   "*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n*BOUNDARY\nBODEN, 1, 3\nINNEN, 1, 2\n*CLOAD\nINNEN, 3, -62.5\n"
+                   "*NODE FILE\nU\n*END STEP\n"),
+      0)
+      << lauf.protokoll;
+  EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG).at(kugel.nummer({2, 2, 2}))[2], -0.0005, 0.0002);
+}
+
+// A cone of eight faces in its seat. At its rim it turns into its end by as much as a coarse circle does, and is round about its
+// axis all the same.
+TEST(Kontaktrand, GroberKegelInSeinemSitz) {
+  const auto auf_dem_kreis = [](int teile, const Stelle& s, double r, double z) {
+    const double a = M_PI * s[1] / teile;
+    return std::array{r * std::cos(a), r * std::sin(a), z};
+  };
+  const Quader kegel{.typ = "C3D8R",
+                     .teile = {1, 8, 2},
+                     .erster = 100001,
+                     .form = [&](const Stelle&s) { return auf_dem_kreis(8, s, (0.5 + 0.25 * s[0]) * (6 + s[2]), 2 * s[2]); },
+                     .ring = true},
+      sitz{.typ = "C3D8R",
+           .teile = {2, 12, 2},
+           .form =
+               [&](const Stelle&s) {
+                 const double innen = 5.5 + 1.25 * s[2];
+                 return auf_dem_kreis(12, s, innen + s[0] / 4. * (20 - innen), 2.5 * s[2] - 1);
+               },
+           .ring = true};
+  Lauf lauf;
+  ASSERT_EQ(
+      lauf.rechnen(sitz.netz("E") + kegel.netz("E") + "*NSET, NSET=S\n" + sitz.alle() + "*NSET, NSET=K\n" + kegel.alle() +
+                   "*NSET, NSET=AUSSEN\n" + sitz.ebene(0, 4) + "*NSET, NSET=INNEN\n" + kegel.ebene(0, 0) +
+                   "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\nK, S\n"
+                   "*STEP\n*PARAMETER, ITERATION=30\n*STATIC\n*BOUNDARY\nAUSSEN, 1, 3\nINNEN, 1, 2\n*CLOAD\nINNEN, 3, -80.\n"
+                   "*NODE FILE\nU\n*END STEP\n"),
+      0)
+      << lauf.protokoll;
+  EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG).at(kegel.nummer({0, 0, 2}))[2], -0.0008, 0.0005);
 }
