@@ -139,7 +139,7 @@ Slaveseiten slaveseiten_bestimmen(int satz, const Knotenelemente& netz) {
 struct Kontaktflaechen {
   Knotennormalen normalen, anfangs, eigene, eigene_anfangs;  // of the faces now and in the model, and of the slaves' own
   Slaveseiten slaves;
-  std::vector<char> reihe;  // for nodes at a coarse edge, who has a place in the finer mesh
+  std::vector<double> reihe;  // for nodes at a coarse edge: the gaps of those that have a place in the finer mesh
 };
 
 // The nodes at the edge of a coarse mesh have a record of their own, behind that of the finer one, with its sets exchanged.
@@ -151,24 +151,27 @@ struct Kontaktflaechen {
 // Others there would differ from them by rounding alone, and take the force from them in turn. But the row may leave the coarse
 // face: soft parts bulge under a load, and others slide.
 //
-// By node whether it has such a place; empty for other records.
-std::vector<char> reihe_bestimmen(int satz) {
-  std::vector<char> reihe;
+// By node the gap at such a place, huge without one; empty for other records.
+std::vector<double> reihe_bestimmen(int satz) {
+  std::vector<double> reihe;
   const int feiner = kontakt_des_randes(satz);
   for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
     if (s.satz != feiner) continue;
-    reihe.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);
-    reihe[kontaktpaare(feiner)[s.paar].knoten] = 1;
+    reihe.resize(static_cast<std::size_t>(knoten_anzahl()) + 1, 1e30);
+    reihe[kontaktpaare(feiner)[s.paar].knoten] = s.abstand;
   }
   return reihe;
 }
 
-bool wird_getragen(const Formpunkte& seite, const float* gewichte, const std::vector<char>& reihe) {
-  constexpr float traegt = 0.05f;
+// Where the edge stands out between two rows, these pass by on both sides of it, and a foot would rock on the one below its sole.
+// Rows that overlap carry it, too, and so do those that are as near but for a hundredth of a face: arcs differ by that much.
+bool wird_getragen(const Formpunkte& seite, const float* gewichte, double abstand, const std::vector<double>& reihe) {
+  constexpr double traegt = 0.05, genau = 0.01;
   if (reihe.empty()) return false;
+  double dort = 0, summe = 0;
   for (int i = 1; i <= seite.anzahl(); ++i)
-    if (gewichte[i - 1] > traegt && !reihe[seite.knoten[i]]) return false;
-  return true;
+    if (const double w = gewichte[i - 1]; w > traegt) summe += w, dort += w * reihe[seite.knoten[i]];
+  return dort <= summe * (std::max(abstand, 0.) + genau * seitengroesse(seite, true));
 }
 
 Kontaktflaechen kontaktflaechen_bestimmen(int satz, const std::vector<int>& flaechen, Slaveseiten slaves) {
@@ -237,7 +240,6 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   if (formkoordinaten_bestimmen(seite, lokal) >= kein_abstand || !ueber_der_seite(seite.ecken, lokal)) return;
   const Rundung rund = rundung_lesen(slave, seite, ist_blech(flaeche), verformt, flaechen);
   const Vektor roh = rundpunkt_bestimmen(seite, verformt, flaechen.normalen, lokal, gewichte, rund.anteil);
-  if (wird_getragen(seite, gewichte, flaechen.reihe)) return;
 
   // Differences to the slave: a sum of places would lose the last digits, which are the gap.
   const Vektor zum_slave = hebel_bestimmen(seite, gewichte, verformt);
@@ -253,6 +255,7 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   Kontaktstelle stelle{.satz = satz, .paar = paar, .flaeche = s < 0 ? -ort_der_flaeche : ort_der_flaeche};
   const double eigene = eigene_rundung_bestimmen(slave, s * roh, verformt, rund, flaechen);
   stelle.abstand = s * abstand + eigene;
+  if (wird_getragen(seite, gewichte, stelle.abstand, flaechen.reihe)) return;
   const auto dreieckig = [](int f) { return seite_lesen(f).anzahl() == 6; };
   if (dreieckig(flaeche) || std::ranges::any_of(flaechen.slaves.am_knoten.at(slave), dreieckig))
     stelle.rundung = std::abs(rundung) + std::abs(eigene);

@@ -233,3 +233,23 @@ TEST(Kontaktrand, GroberKegelInSeinemSitz) {
       << lauf.protokoll;
   EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG).at(kegel.nummer({0, 0, 2}))[2], -0.0008, 0.0005);
 }
+
+// A single row of the plate's nodes lies below the sole. The foot may tilt, and must not rock on it.
+TEST(Kontaktrand, FussKipptNichtUeberEineKnotenreihe) {
+  static constexpr double breite[] = {-2.5, -1.5, 1.5, 2.5};
+  const Quader platte{.typ = "C3D8R", .teile = {12, 12, 2}, .laenge = {20, 30, 8}, .ecke = {-10, -5, -8}};
+  const Quader fuss{.typ = "C3D8R", .teile = {3, 2, 2}, .erster = 100001, .form = [](const Stelle& s) {
+                      const double unten = s[0] == 0 || s[0] == 6 ? 1 : 0;
+                      return std::array{breite[s[0] / 2], 5. * s[1], unten + (10 - unten) * s[2] / 4};
+                    }};
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(platte.netz("E") + fuss.netz("E") + "*NSET, NSET=P\n" + platte.alle() + "*NSET, NSET=FUSS\n" +
+                         fuss.alle() + "*NSET, NSET=BODEN\n" + platte.ebene(2, 0) + "*NSET, NSET=OBEN\n" + fuss.ebene(2, 4) +
+                         "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\n"
+                         "P, FUSS\n*STEP\n*PARAMETER, ITERATION=30\n*STATIC\n*BOUNDARY\nBODEN, 1, 3\nOBEN, 1, 2\n*DLOAD\n" +
+                         fuss.druck_von_oben(10) + "*NODE FILE\nU\n*END STEP\n"),
+            0)
+      << lauf.protokoll;
+  for (const int seite : {0, 6})
+    EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG).at(fuss.nummer({seite, 2, 4}))[2], -0.0007, 0.0002);
+}
