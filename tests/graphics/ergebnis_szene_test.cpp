@@ -62,9 +62,9 @@ void kragarm() {
 
 TEST(Ergebnisszenen, cantilever_in_bending) {
   const Szene szenen[] = {
-      {"ergebnis", kragarm, {{935, 750, 0x0000FF}, {935, 442, 0xFF0000}}},
+      {"ergebnis", kragarm, {{935, 730, 0x0000FF}, {935, 422, 0xFF0000}}},
       {"ergebnis_englisch", [] { kragarm(), Ergebniskomponente_schreiben(0), Ergebniskey_schreiben(231), Sprache_schreiben(1); }},
-      {"ergebnis_hoch", kragarm, {{735, 951, 0x0000FF}}, 800, 1001},
+      {"ergebnis_hoch", kragarm, {{735, 931, 0x0000FF}}, 800, 1001},
       {"ergebnis_dunkel", [] { kragarm(), Hintergrund_schreiben(0), Hintergrundfarbe_schreiben(0x202830); }},
   };
   for (const Szene& s : szenen) szene_pruefen(s);

@@ -541,7 +541,7 @@ TEST_F(Ergebnisse, InnereKraefte) {
                      [] { EXPECT_EQ(prepost_anzahl(), 0); }, "EY_InnereKraefteNummer = 3", "EY_InnereKraefteNummer = 3",
                      [] {
                        ASSERT_EQ(prepost_anzahl(), 1);
-                       EXPECT_EQ(prepost_lesen(1)[1], 13);
+                       EXPECT_EQ(prepost_lesen(1)[1], 15);
                      },
                      "BT_NurUndo", [] { EXPECT_EQ(prepost_anzahl(), 0); }});
   EXPECT_EQ(std::ranges::count(spiel.meldungen, '\n'), 1) << spiel.meldungen;
