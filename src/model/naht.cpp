@@ -652,8 +652,7 @@ Haengende haengende_bestimmen(Nahtteil& s, const Nahtteil& andere, const Knotene
 }
 
 bool haengen_die_zweiten(const Haengende& a, const Haengende& b) {
-  constexpr double etwas_mehr =
-      1.05;  // circles of unlike division differ by some per cent; a strip as narrow holds hardly anything
+  constexpr double etwas_mehr = 1.05;  // as circles of unlike division have; a strip as narrow holds hardly anything
   const auto ungleich = [](double m, double n) { return std::max(m, n) > etwas_mehr * std::min(m, n); };
   if (a.haelt != b.haelt) return b.haelt;
   if (ungleich(a.flaeche, b.flaeche)) return b.flaeche > a.flaeche;
@@ -682,8 +681,8 @@ std::vector<Auflage> seite_waehlen(Haengende a, Haengende b) {
 // ---- A joint is the sum of its pairs of surfaces
 //
 //      ┌───────────────┐
-//      │ ┌───────────┐ │     Who hangs is asked for each sole: the plate's nodes below the one, where they are close together,
-//      and └─┘           └─┘     the foot's at the other one.
+//      │ ┌───────────┐ │      Who hangs is asked for each sole: below the one the plate's nodes, where
+//      └─┘           └─┘      they are close together, at the other one the foot's.
 //    ──┴┴┴──────────┴─────┴──
 
 using Flaechenpaar = std::pair<int, int>;  // the numbers of surfaces that touch
