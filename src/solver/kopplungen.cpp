@@ -93,12 +93,12 @@ Mpcliste mpcs_umwandeln() {
   return spaeter;
 }
 
-// The pairs of a contact name their couplings.
-void kontakt_einbauen(Naehte& naehte, int randbedingung) {
+// The pairs of a contact name their couplings. Where it alone stops a part, a little that is left of one counts.
+void kontakt_einbauen(Naehte& naehte, int randbedingung, bool stoppt) {
   const int davor = naehte.bekannte;
   const int* kontakt = randbedingungen_lesen(randbedingung);
   const std::string name = formatiert("%s, %s", knotensetname(kontakt[KONTAKT_SLAVE]), knotensetname(kontakt[KONTAKT_MASTER]));
-  const std::vector<int> neue = einbauen(naehte, name, false);
+  const std::vector<int> neue = einbauen(naehte, name, stoppt);
   for (Kontaktpaar& p : kontaktpaare(randbedingung))
     if (p.flaeche > davor) p.flaeche = neue[p.flaeche - davor - 1];
 }
@@ -143,10 +143,7 @@ void randbedingungen_umwandeln(Naehte& naehte, const std::vector<int>& naht_mpcs
           gleichung_einbauen(naehte, i);
         break;
       case R_KONTAKT_KLEINES_GLEITEN:
-      case R_KONTAKT_GESCHLOSSEN:
-        smallkontakt_zu_kopplung_umwandeln(i);
-        kontakt_einbauen(naehte, i);
-        break;
+      case R_KONTAKT_GESCHLOSSEN: kontakt_einbauen(naehte, i, smallkontakt_zu_kopplung_umwandeln(i)); break;
     }
   if (geklebte.empty()) return;
   std::map<Halteart, std::vector<Halteachsen>> gehalten;

@@ -37,7 +37,7 @@ void rbef_translation_zu_kopplungen_umwandeln(int mpc);
 void rbef_rotation_zu_kopplungen_umwandeln(int mpc);
 void zylinderlagerung_zu_kopplung_umwandeln(int randbedingung);
 void equation_zu_kopplung_umwandeln(int randbedingung);
-void smallkontakt_zu_kopplung_umwandeln(int randbedingung);
+bool smallkontakt_zu_kopplung_umwandeln(int randbedingung);  // true: nothing else stops one of its parts
 
 // Parts that are joined firmly conduct heat to each other: the dependent nodes of a constraint take the mean temperature of the
 // others by weight, where they have one.

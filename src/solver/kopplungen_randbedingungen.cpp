@@ -87,8 +87,8 @@ int gleitkopplung_schreiben(const Gleitstelle& g) {
   return kopplung_speichern(satz);
 }
 
-// A coupling that names nothing but supports ties nothing, and tells where their values do not fit.
-void gleitkopplungen_schreiben(int randbedingung, const std::vector<Gleitstelle>& stellen) {
+// A coupling that names nothing but supports ties nothing, and tells where their values do not fit. True: see kopplungen.h
+bool gleitkopplungen_schreiben(int randbedingung, const std::vector<Gleitstelle>& stellen) {
   const Kontaktlager lager = kontaktlager_bestimmen(gehaltene_achsen(HAELT_WEGE));
   std::vector<Haltestelle> halt;
   for (const Gleitstelle& g : stellen) {
@@ -104,6 +104,7 @@ void gleitkopplungen_schreiben(int randbedingung, const std::vector<Gleitstelle>
     p.kraft = 1;
     p.flaeche = gleitkopplung_schreiben(stellen[i]);
   }
+  return std::ranges::any_of(halt, &Haltestelle::stoppt);
 }
 
 // Along the normal. 0 for a slave beside the face, which never meets it.
@@ -219,7 +220,7 @@ void equation_zu_kopplung_umwandeln(int randbedingung) {
 
 // Natural modes are small: a contact that is closed at the start stays so, and one that is open as well. One that may open has no
 // coupling: its pairs have the force in word 1, and analysis/kontakt finds it.
-void smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
+bool smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
   int* kontakt = randbedingungen_lesen(randbedingung);
   const bool kann_sich_oeffnen = kontakt[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN, anfangs_offen = kontakt[KONTAKT_OPTION] != 0;
   const bool geschlossen = !kann_sich_oeffnen || (berechnungsart() >= BERECHNUNG_EIGENWERTE && !anfangs_offen);
@@ -234,11 +235,12 @@ void smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
     *seite++ = g.seite;
     if (g.seite) stellen.push_back(g);
   }
-  if (geschlossen) gleitkopplungen_schreiben(randbedingung, stellen);
+  const bool stoppt = geschlossen && gleitkopplungen_schreiben(randbedingung, stellen);
   const auto gekoppelt = std::ranges::count_if(kontaktpaare(randbedingung), [](const Kontaktpaar& p) { return p.kraft != 0; });
   druckrbe3_schreiben(druckrbe3_lesen() + static_cast<int>(gekoppelt));
   if (kann_sich_oeffnen && !anfangs_offen) spalt_melden(stellen, normalen);
   fehlende_drehung_melden(stellen, kontakt);
+  return stoppt;
 }
 
 void solid_als_schalen_verwenden() {
