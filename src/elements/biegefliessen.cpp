@@ -139,7 +139,7 @@ void biegefliessen_melden() {
   berechnung_fehler(WARNUNG, std::string(biegung_fliesst_nicht) +
                                  formatiert("\n am Element > %i < erreicht die Spannung das %.1f-fache der Fliessgrenze."
                                             "\n Es fliesst mit einer geraden Zahl von Elementen ueber die Hoehe, sechs oder mehr,"
-                                            "\n mit C3D20 oder S8R, Volumenelemente auch in einer einzigen Lage",
+                                            "\n mit C3D20 oder S8R, eine Lage aus Volumenelementen auch mit INTERNAL SHELL",
                                             elementnummer_lesen(element), stand.anteil));
 }
 
