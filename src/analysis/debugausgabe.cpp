@@ -19,7 +19,7 @@ void kontaktdaten_ausgeben(int bedingung, int iteration) {
   for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
     if (s.satz != bedingung || s.kraft == 0) continue;
     const int* rb = randbedingungen_lesen(bedingung);
-    text += formatiert(" ZEIGER: %i KNOTEN: %i LAMBDA: %.4f FLAECHE: %i\n", KONTAKT_PAARE + 3 * s.paar,
+    text += formatiert(" ZEIGER: %i KNOTEN: %i LAMBDA: %.4f FLAECHE: %i\n", KONTAKT_PAARE + KONTAKT_PAARWORTE * s.paar,
                        knotennummer_lesen(kontaktpaare(bedingung)[s.paar].knoten), s.kraft, rb[std::abs(s.flaeche)]);
     ++anzahl;
     summe += s.kraft;

@@ -18,6 +18,7 @@
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/flaechensuche.h"
+#include "model/gegenueber.h"
 #include "model/kontaktpartner.h"
 #include "model/mathe.h"
 #include "model/mpcgewichte.h"
@@ -38,6 +39,11 @@ namespace korvex {
 bool kann_sich_oeffnen(int typ) { return typ == R_KONTAKT || typ == R_KONTAKT_KLEINES_GLEITEN; }
 
 namespace {
+
+int slave_lesen(const Kontaktstelle& s) { return kontaktpaare(s.satz)[s.paar].knoten; }
+
+// The slave's own share comes first, and is the normal.
+Vektor schub(const Kontaktstelle& s) { return {s.richtung[0].wert, s.richtung[1].wert, s.richtung[2].wert}; }
 
 // ---- Geometry: small sliding keeps that of the undeformed bodies
 
@@ -97,26 +103,6 @@ struct Slaveseiten {
   std::unordered_map<int, std::vector<int>> am_knoten;
 };
 
-std::vector<int> flaechen_an_slaves(int satz, const Knotenelemente& netz) {
-  std::vector<int> slaves, elemente, seiten;
-  for (const Kontaktpaar& p : kontaktpaare(satz)) {
-    slaves.push_back(p.knoten);
-    for (const int e : netz.am_knoten(p.knoten)) elemente.push_back(e);
-  }
-  std::ranges::sort(slaves);
-  std::ranges::sort(elemente);
-  elemente.erase(std::ranges::unique(elemente).begin(), elemente.end());
-  for (const int e : elemente)
-    for (int i = 1; i <= seitenanzahl(e); ++i) seiten.push_back(10 * e + i);
-  seiten = aussenseiten(std::move(seiten));
-  std::erase_if(seiten, [&](int flaeche) {
-    const Formpunkte seite = seite_lesen(flaeche);
-    return std::none_of(seite.knoten + 1, seite.knoten + 1 + seite.anzahl(),
-                        [&](int k) { return std::ranges::binary_search(slaves, k); });
-  });
-  return seiten;
-}
-
 Slaveseiten slaveseiten_ordnen(int satz, const std::vector<int>& flaechen) {
   Slaveseiten slaves;
   for (const Kontaktpaar& p : kontaktpaare(satz)) slaves.am_knoten[p.knoten];
@@ -132,14 +118,19 @@ Slaveseiten slaveseiten_ordnen(int satz, const std::vector<int>& flaechen) {
 }
 
 Slaveseiten slaveseiten_bestimmen(int satz, const Knotenelemente& netz) {
-  return slaveseiten_ordnen(satz, flaechen_an_slaves(satz, netz));
+  std::vector<int> slaves;
+  for (const Kontaktpaar& p : kontaktpaare(satz)) slaves.push_back(p.knoten);
+  return slaveseiten_ordnen(satz, aussenseiten_an(slaves, netz));
 }
+
+// For nodes at a coarse edge: by node the places of the finer mesh, where it is pushed to and its gap.
+using Reihe = std::unordered_map<int, std::vector<std::pair<Vektor, double>>>;
 
 // What the places of a condition are computed from.
 struct Kontaktflaechen {
   Knotennormalen normalen, anfangs, eigene, eigene_anfangs;  // of the faces now and in the model, and of the slaves' own
   Slaveseiten slaves;
-  std::vector<double> reihe;  // for nodes at a coarse edge: the gaps of those that have a place in the finer mesh
+  Reihe reihe;
 };
 
 // The nodes at the edge of a coarse mesh have a record of their own, behind that of the finer one, with its sets exchanged.
@@ -150,27 +141,29 @@ struct Kontaktflaechen {
 //
 // Others there would differ from them by rounding alone, and take the force from them in turn. But the row may leave the coarse
 // face: soft parts bulge under a load, and others slide.
-//
-// By node the gap at such a place, huge without one; empty for other records.
-std::vector<double> reihe_bestimmen(int satz) {
-  std::vector<double> reihe;
+Reihe reihe_bestimmen(int satz) {
+  Reihe reihe;
   const int feiner = kontakt_des_randes(satz);
-  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
-    if (s.satz != feiner) continue;
-    reihe.resize(static_cast<std::size_t>(knoten_anzahl()) + 1, 1e30);
-    reihe[kontaktpaare(feiner)[s.paar].knoten] = s.abstand;
-  }
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen)
+    if (s.satz == feiner) reihe[slave_lesen(s)].emplace_back(schub(s), s.abstand);
   return reihe;
 }
 
 // Where the edge stands out between two rows, these pass by on both sides of it, and a foot would rock on the one below its sole.
 // Rows that overlap carry it, too, and so do those that are as near but for a hundredth of a face: arcs differ by that much.
-bool wird_getragen(const Formpunkte& seite, const float* gewichte, double abstand, const std::vector<double>& reihe) {
-  constexpr double traegt = 0.05, genau = 0.01;
+bool wird_getragen(const Formpunkte& seite, const float* gewichte, const Vektor& richtung, double abstand, const Reihe& reihe) {
+  constexpr double traegt = 0.05, genau = 0.01, gleich = 0.95;
   if (reihe.empty()) return false;
+  const auto spalt = [&](int knoten) {
+    double kleinster = 1e30;
+    if (const auto stellen = reihe.find(knoten); stellen != reihe.end())
+      for (const auto& [gegen, luft] : stellen->second)
+        if (punktprodukt(gegen, richtung) < -gleich) kleinster = std::min(kleinster, luft);
+    return kleinster;
+  };
   double dort = 0, summe = 0;
   for (int i = 1; i <= seite.anzahl(); ++i)
-    if (const double w = gewichte[i - 1]; w > traegt) summe += w, dort += w * reihe[seite.knoten[i]];
+    if (const double w = gewichte[i - 1]; w > traegt) summe += w, dort += w * spalt(seite.knoten[i]);
   return dort <= summe * (std::max(abstand, 0.) + genau * seitengroesse(seite, true));
 }
 
@@ -255,7 +248,7 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   Kontaktstelle stelle{.satz = satz, .paar = paar, .flaeche = s < 0 ? -ort_der_flaeche : ort_der_flaeche};
   const double eigene = eigene_rundung_bestimmen(slave, s * roh, verformt, rund, flaechen);
   stelle.abstand = s * abstand + eigene;
-  if (wird_getragen(seite, gewichte, stelle.abstand, flaechen.reihe)) return;
+  if (wird_getragen(seite, gewichte, s * roh, stelle.abstand, flaechen.reihe)) return;
   const auto dreieckig = [](int f) { return seite_lesen(f).anzahl() == 6; };
   if (dreieckig(flaeche) || std::ranges::any_of(flaechen.slaves.am_knoten.at(slave), dreieckig))
     stelle.rundung = std::abs(rundung) + std::abs(eigene);
@@ -272,74 +265,30 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   laufzustand.kontakt.stellen.push_back(std::move(stelle));
 }
 
-// -1: the face and one of the slave's own look straight at each other, 1: all of these look away. Sheets have two sides.
-double blick_bestimmen(int flaeche, const std::vector<int>& eigene) {
-  const Vektor normale = seitennormale(seite_lesen(flaeche, true), true);
-  double blick = 1;
-  for (const int eigene_flaeche : eigene) {
-    const double gleich = punktprodukt(seitennormale(seite_lesen(eigene_flaeche, true), true), normale);
-    blick = std::min(blick, ist_blech(flaeche) || ist_blech(eigene_flaeche) ? -std::abs(gleich) : gleich);
-  }
-  return blick;
-}
-
-bool steht_davor(int knoten, int flaeche) {
-  const Formpunkte seite = seite_lesen(flaeche, true);
-  const Vektor weg = knotenort(knoten, true) - knotenort(seite.knoten[1], true);
-  return ist_blech(flaeche) || punktprodukt(seitennormale(seite, true), weg) < 0;
-}
-
-// The face that a slave may touch, as its place in the other side; -1: none. It is the nearest one, with two exceptions:
-//
-//      │ slave's body        ▓▓▓▓▓▓▓▓
-//   ───o──────────                      A thin tongue is nearer to the lower wall of its slot, with its upper nodes as well.
-//      x│                    ───o────   These touch the wall that they see.
-//                            ▓▓▓▓▓▓▓▓
-//
-//   x  the end of the lower body, as near as its top. It looks aside, and rounding would take both in turn
-//
-int gegenueber_suchen(int slave, const std::vector<int>& eigene, const Kontaktpartner& andere) {
-  constexpr double ebenso_nah = 0.01, gerade = -0.5, schraeg = -0.1;
-  float ort[3];
-  ablegen(knotenort(slave, true), ort);
-  const Flaechentreffer erste = naechste_flaeche(andere.suche, ort);
-  if (!erste.flaeche || std::ranges::all_of(eigene, ist_blech)) return erste.flaeche - 1;
-  std::pair<double, int> beste = {blick_bestimmen(andere.flaechen[erste.flaeche - 1], eigene), erste.flaeche - 1};
-  if (beste.first < gerade) return beste.second;
-
-  const Formpunkte& seite = andere.formen[beste.second];
-  const double groesse = seitengroesse(seite, true);
-  std::pair<double, int> gesehene = {kein_abstand, -1};
-  for (const Flaechentreffer& t : nahe_flaechen(andere.suche, ort, erste.abstand + static_cast<float>(groesse))) {
-    const int i = t.flaeche - 1, flaeche = andere.flaechen[i];
-    const double blick = blick_bestimmen(flaeche, eigene);
-    if (t.abstand < erste.abstand + ebenso_nah * groesse) beste = std::min(beste, {blick, i});
-    if (blick < gerade && steht_davor(slave, flaeche)) gesehene = std::min(gesehene, {t.abstand, i});
-  }
-  return beste.first < schraeg ? beste.second : gesehene.second;
-}
-
-// Nodes inside of a part, and those on faces that don't look at the other one, touch nothing.
+// The nodes of one of two sheets hold them apart: those at the edge of the other one would choose their sides for themselves.
 void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
   const int* rb = randbedingungen_lesen(satz);
-  const std::vector<int> flaechen(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);  // ascending
-  const auto [eigene, andere] = kontaktpartner_bestimmen({{}, flaechen_an_slaves(satz, netz)}, {{}, flaechen}, true);
-  const Kontaktflaechen kontakt = kontaktflaechen_bestimmen(satz, andere.flaechen, slaveseiten_ordnen(satz, eigene.flaechen));
-  const auto hat_flaechen = [](int e) { return elementgestalt(elementtyp_lesen(e)).dimension > 1; };
-  for (int paar = 0; paar < std::ssize(kontaktpaare(satz)); ++paar) {
-    const int slave = kontaktpaare(satz)[paar].knoten;
-    const std::vector<int>& am_slave = kontakt.slaves.am_knoten.at(slave);
-    if (am_slave.empty() && std::ranges::any_of(netz.am_knoten(slave), hat_flaechen)) continue;
-    const int gegenueber = gegenueber_suchen(slave, am_slave, andere);
-    if (gegenueber < 0) continue;
-    const auto ort = std::ranges::lower_bound(flaechen, andere.flaechen[gegenueber]) - flaechen.begin();
-    stelle_anfuegen(satz, paar, rb[KONTAKT_SEITEN] + static_cast<int>(ort), netz, kontakt);
+  const std::vector<int> flaechen(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);
+  const Gegenueber andere = gegenueber_bilden(flaechen);
+  const Kontaktflaechen kontakt = kontaktflaechen_bestimmen(satz, flaechen, slaveseiten_bestimmen(satz, netz));
+  const std::span<const Kontaktpaar> paare = kontaktpaare(satz);
+  const bool am_rand = kontakt_des_randes(satz) != 0;
+  const auto zwei_bleche = [&](const Anblick& a, int blick) {
+    return andere.flaechen[a.flaeche].blech && ist_blech(blick) && !ist_blechrand(blick);
+  };
+  std::vector<Blick> blicke;
+  for (int erstes = 0; erstes < std::ssize(paare); erstes += static_cast<int>(blicke.size())) {
+    const int slave = paare[erstes].knoten;
+    blicke.clear();
+    for (auto p = paare.begin() + erstes; p != paare.end() && p->knoten == slave; ++p) blicke.push_back({slave, p->blick});
+    for (const Anblick& a : anblicke_bestimmen(andere, blicke, kontakt.slaves.am_knoten.at(slave)))
+      if (!am_rand || !zwei_bleche(a, blicke[a.blick].flaeche))
+        stelle_anfuegen(satz, erstes + a.blick, rb[KONTAKT_SEITEN] + a.flaeche, netz, kontakt);
   }
 }
 
 // ---- Sheets that lie in each other
 
-int slave_lesen(const Kontaktstelle& s) { return kontaktpaare(s.satz)[s.paar].knoten; }
 bool seite_offen(const Kontaktstelle& s) { return kontaktpaare(s.satz)[s.paar].flaeche == 0; }
 
 void umdrehen(Kontaktstelle& s) {
@@ -348,17 +297,22 @@ void umdrehen(Kontaktstelle& s) {
   for (Kontaktanteil& a : s.richtung) a.wert = -a.wert;
 }
 
-// The slave's own share comes first, and is the normal.
-bool gleiche_seite(const Kontaktstelle& a, const Kontaktstelle& b) {
-  double summe = 0;
-  for (std::size_t i = 0; i < 3; ++i) summe += a.richtung[i].wert * b.richtung[i].wert;
-  return summe > 0;
-}
+bool gleiche_seite(const Kontaktstelle& a, const Kontaktstelle& b) { return punktprodukt(schub(a), schub(b)) > 0; }
 
-// The places of one condition, and by node which of them is its own; -1: none.
+// The places of one condition, and by node its first one; -1: none.
 struct Beruehrung {
   std::span<Kontaktstelle> stellen;
   std::vector<int> am_knoten;
+
+  // That of the node which lies most along this direction.
+  int stelle(int knoten, const Vektor& richtung) const {
+    const int erste = am_knoten[knoten];
+    int beste = erste;
+    for (int i = erste; i >= 0 && i < std::ssize(stellen) && slave_lesen(stellen[i]) == knoten; ++i)
+      if (std::abs(punktprodukt(schub(stellen[i]), richtung)) > std::abs(punktprodukt(schub(stellen[beste]), richtung)))
+        beste = i;
+    return beste;
+  }
 };
 
 Beruehrung beruehrung_ab(std::size_t erste) {
@@ -367,7 +321,7 @@ Beruehrung beruehrung_ab(std::size_t erste) {
                                  [&](const Kontaktstelle& s) { return s.satz != alle[erste].satz; });
   Beruehrung b{{alle.begin() + static_cast<std::ptrdiff_t>(erste), ende}, {}};
   b.am_knoten.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, -1);
-  for (std::size_t i = 0; i < b.stellen.size(); ++i) b.am_knoten[slave_lesen(b.stellen[i])] = static_cast<int>(i);
+  for (int i = static_cast<int>(b.stellen.size()) - 1; i >= 0; --i) b.am_knoten[slave_lesen(b.stellen[i])] = i;
   return b;
 }
 
@@ -393,7 +347,7 @@ Fleck fleck_bestimmen(const Beruehrung& b, std::size_t erste, const Knotenelemen
     const Kontaktstelle& s = *fleck.stellen[i];
     for (const int e : netz.am_knoten(slave_lesen(s)))
       for (const int k : zaehlinhalt(elementknoten_lesen(e))) {
-        const int n = b.am_knoten[k];
+        const int n = b.stelle(k, schub(s));
         if (n < 0 || besucht[n]) continue;
         if (!seite_offen(b.stellen[n])) {
           fleck.nachbarn += gleiche_seite(s, b.stellen[n]) ? 1 : -1;
@@ -500,21 +454,18 @@ void achtknotenseite_anfuegen(const Achtknotenseiten& acht, const Achtknotenseit
   }
 }
 
-// Sides of a solid hold such nodes as well, where a set has all of them.
-bool liegt_auf(const Formpunkte& seite, const Kontaktstelle& s) {
-  constexpr double schraeg = 0.85;
-  const Vektor richtung{s.richtung[0].wert, s.richtung[1].wert, s.richtung[2].wert};
-  return std::abs(punktprodukt(seitennormale(seite, true), richtung)) > schraeg;
-}
-
-// Only faces all of whose nodes have a place. `erste` is that of the first one of this condition.
+// Only faces all of whose nodes have a place over them: at an edge they may touch something else. `erste` is that of the first
+// one of this condition.
 void achtknotenseiten_suchen(const Beruehrung& b, int erste, const Knotenelemente& netz, std::vector<Achtknotenseite>& seiten) {
   for (const int flaeche : slaveseiten_bestimmen(b.stellen[0].satz, netz).ganze) {
     const Formpunkte seite = seite_lesen(flaeche);
     if (seite.anzahl() != 8) continue;
     Achtknotenseite stellen;
-    std::transform(seite.knoten + 1, seite.knoten + 9, stellen.begin(), [&](int k) { return b.am_knoten[k]; });
-    if (std::ranges::min(stellen) < 0 || !(ist_blech(flaeche) || liegt_auf(seite, b.stellen[stellen[0]]))) continue;
+    const Vektor normale = seitennormale(seite, true);
+    const double schraeg = ist_blech(flaeche) ? 0.5 : 0.85;
+    std::transform(seite.knoten + 1, seite.knoten + 9, stellen.begin(), [&](int k) { return b.stelle(k, normale); });
+    const auto liegt_auf = [&](int s) { return s >= 0 && std::abs(punktprodukt(normale, schub(b.stellen[s]))) > schraeg; };
+    if (!std::ranges::all_of(stellen, liegt_auf)) continue;
     for (int& s : stellen) s += erste;
     seiten.push_back(stellen);
   }

@@ -14,6 +14,7 @@
 #include "formats/abaqus_token.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
+#include "model/gegenueber.h"
 #include "model/kontaktpartner.h"
 #include "model/knoten.h"
 #include "model/mathe.h"
@@ -162,39 +163,34 @@ struct Kontaktleser {
 
 // Completes {0, type, slave set, master set, kind} by the pairs:
 //
-//   word 5 s, the place of the first face · from 6 on {node, 0, place of the nearest face} · from s on the faces
+//   word 5 s, the place of the first face · from 6 on the pairs, one for each surface of a node · from s on the faces
 //
 // `master`: the faces that have all their corners in the master set. Where there are none: false, and nothing is added.
-bool kontaktdaten_einlesen(std::vector<int>& satz, std::span<const int> slave, const std::vector<int>& master) {
+bool kontaktdaten_einlesen(std::vector<int>& satz, std::span<const int> slave, const std::vector<int>& master,
+                           const Knotenelemente& netz) {
   const std::vector<int> flaechen = aussenseiten(master);
   if (flaechen.empty()) return false;
-  const Flaechensuche suche = seitensuche_bilden(flaechen);
-  const int erste_seite = KONTAKT_PAARE + 3 * static_cast<int>(slave.size());
-  satz.push_back(erste_seite);
-  for (const int knoten : slave) {
-    const int flaeche = naechste_flaeche(suche, knotenkoordinaten(knoten)).flaeche;
-    satz.insert(satz.end(), {knoten, 0, flaeche ? erste_seite + flaeche - 1 : 0});
-  }
+  const std::vector<Blick> blicke = blicke_bestimmen(slave, netz);
+  satz.push_back(KONTAKT_PAARE + KONTAKT_PAARWORTE * static_cast<int>(blicke.size()));
+  for (const auto& [knoten, flaeche] : blicke) satz.insert(satz.end(), {knoten, 0, 0, flaeche});
   satz.insert(satz.end(), flaechen.begin(), flaechen.end());
   return true;
 }
 
 // A contact that may open anywhere. A coarse face ends between two nodes of the finer mesh, and would sink in there: the answer
-// is the record of the nodes at its edge, empty where there are none. Not between two sheets: each record would choose its sides
-// for itself.
+// is the record of the nodes at its edge, empty where there are none.
 std::vector<int> freien_kontakt_einlesen(std::vector<int>& satz, const Deckstelle& kopf, std::string_view name,
                                          Kontaktleser& leser) {
   auto [fein, grob] = kontaktpartner_bestimmen(leser.partner(satz[KONTAKT_SLAVE]), leser.partner(satz[KONTAKT_MASTER]));
   if (gibt_die_knoten(grob, fein)) std::swap(satz[KONTAKT_SLAVE], satz[KONTAKT_MASTER]), std::swap(fein, grob);
   const Nahtpartner &slave = leser.partner(satz[KONTAKT_SLAVE]), &master = leser.partner(satz[KONTAKT_MASTER]);
   std::vector<int> rand = {0, satz[1], satz[3], satz[2], satz[4]};
-  if (!kontaktdaten_einlesen(satz, slave.knoten, master.seiten)) {
+  if (!kontaktdaten_einlesen(satz, slave.knoten, master.seiten, leser.netz)) {
     abaqus_fehler(80910, kopf, name, knotensetname(satz[3]));
     return {};
   }
-  if (fein.hat_schalen() && grob.hat_schalen()) return {};
-  const std::vector<int> knoten = kontaktrand_bestimmen(grob, fein);
-  return !knoten.empty() && kontaktdaten_einlesen(rand, knoten, slave.seiten) ? rand : std::vector<int>();
+  const std::vector<int> knoten = kontaktrand_bestimmen(grob);
+  return !knoten.empty() && kontaktdaten_einlesen(rand, knoten, slave.seiten, leser.netz) ? rand : std::vector<int>();
 }
 
 // Given in both directions, each place would be there twice, and nothing tells which of the two touches.
@@ -208,9 +204,9 @@ bool schon_im_kontakt(int typ, int set1, int set2) {
 // Pairs and faces, as kontaktdaten_einlesen has them, but each pair has a face of its own: that of the first one comes first.
 // Behind them stand all that have a node in common with these. The normals of round surfaces come from them.
 void paare_eintragen(std::vector<int>& satz, const std::vector<Auflage>& auflagen, std::vector<int> seiten) {
-  const int erste_seite = KONTAKT_PAARE + 3 * static_cast<int>(auflagen.size());
+  const int erste_seite = KONTAKT_PAARE + KONTAKT_PAARWORTE * static_cast<int>(auflagen.size());
   satz.push_back(erste_seite);
-  for (int i = 0; const Auflage& a : auflagen) satz.insert(satz.end(), {a.knoten(), 0, erste_seite + i++});
+  for (int i = 0; const Auflage& a : auflagen) satz.insert(satz.end(), {a.knoten(), 0, erste_seite + i++, 0});
   std::set<int> traeger;
   for (const Auflage& a : auflagen) {
     satz.push_back(a.seite);

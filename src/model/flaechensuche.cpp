@@ -78,8 +78,8 @@ double kastenabstand(const Baumkasten& kasten, const float* p) {
 }
 
 // Walks the boxes nearer than `schranke()`, the nearer half first, and hands every face in them to `pruefen`.
-template <class Schranke, class Pruefen>
-void durchsuchen(const Flaechensuche& suche, const float* punkt, int ohne_gruppe, Schranke schranke, Pruefen pruefen) {
+template <class Schranke, class Pruefen, class Auslassen>
+void durchsuchen(const Flaechensuche& suche, const float* punkt, Auslassen auslassen, Schranke schranke, Pruefen pruefen) {
   if (suche.baum.empty()) return;
   struct Ast {
     int kasten;
@@ -90,7 +90,7 @@ void durchsuchen(const Flaechensuche& suche, const float* punkt, int ohne_gruppe
   while (hoehe > 0) {
     const Ast ast = stapel[--hoehe];
     const Baumkasten& kasten = suche.baum[ast.kasten];
-    if (ast.abstand > schranke() * 1.000001 + suche.spielraum || (ohne_gruppe && kasten.gruppe == ohne_gruppe)) continue;
+    if (ast.abstand > schranke() * 1.000001 + suche.spielraum || auslassen(ast.kasten)) continue;
     if (!kasten.zweiter) {
       for (int i = kasten.anfang; i < kasten.ende; ++i) pruefen(suche.folge[i]);
       continue;
@@ -111,6 +111,10 @@ Flaechentreffer projizieren(const Flaechensuche& suche, int flaeche, const float
   mpcwerte_berechnen(suche.flaechen[flaeche].form, ecken.x, ecken.y, ecken.z, treffer.lokal, &treffer.abstand);
   treffer.flaeche = flaeche + 1;
   return treffer;
+}
+
+bool ist_naeher(const Flaechentreffer& a, const Flaechentreffer& b) {
+  return a.abstand < b.abstand || (a.abstand == b.abstand && a.flaeche < b.flaeche);
 }
 
 }  // namespace
@@ -141,20 +145,32 @@ Flaechentreffer naechste_flaeche(const Flaechensuche& suche, const float* punkt,
   Flaechentreffer beste;
   beste.abstand = grenze;
   durchsuchen(
-      suche, punkt, ohne_gruppe, [&] { return beste.abstand; },
+      suche, punkt, [&](int kasten) { return ohne_gruppe && suche.baum[kasten].gruppe == ohne_gruppe; },
+      [&] { return beste.abstand; },
       [&](int flaeche) {
         if (ohne_gruppe && suche.flaechen[flaeche].gruppe == ohne_gruppe) return;
         const Flaechentreffer treffer = projizieren(suche, flaeche, punkt);
-        if (treffer.abstand < beste.abstand || (treffer.abstand == beste.abstand && treffer.flaeche < beste.flaeche))
-          beste = treffer;
+        if (ist_naeher(treffer, beste)) beste = treffer;
       });
   return beste.flaeche ? beste : Flaechentreffer();
+}
+
+Flaechentreffer naechste_flaeche(const Flaechensuche& suche, const float* punkt, const Flaechenwahl& wahl) {
+  Flaechentreffer beste;
+  durchsuchen(
+      suche, punkt, [&](int kasten) { return !wahl.kasten(kasten); }, [&] { return beste.abstand; },
+      [&](int flaeche) {
+        if (!wahl.flaeche(flaeche)) return;
+        const Flaechentreffer treffer = projizieren(suche, flaeche, punkt);
+        if (ist_naeher(treffer, beste)) beste = treffer;
+      });
+  return beste;
 }
 
 std::vector<Flaechentreffer> nahe_flaechen(const Flaechensuche& suche, const float* punkt, float grenze) {
   std::vector<Flaechentreffer> nahe;
   durchsuchen(
-      suche, punkt, 0, [=] { return grenze; },
+      suche, punkt, [](int) { return false; }, [=] { return grenze; },
       [&](int flaeche) {
         if (const Flaechentreffer treffer = projizieren(suche, flaeche, punkt); treffer.abstand < grenze) nahe.push_back(treffer);
       });

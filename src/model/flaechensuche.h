@@ -11,6 +11,7 @@
 #pragma once
 
 #include <cstddef>
+#include <functional>
 #include <vector>
 
 #include "model/mathe.h"
@@ -50,6 +51,13 @@ void flaechensuche_aufbauen(Flaechensuche& suche);
 // Nearer than `grenze`, and not of the group `ohne_gruppe`.
 Flaechentreffer naechste_flaeche(const Flaechensuche& suche, const float* punkt, float grenze = kein_abstand,
                                  int ohne_gruppe = 0);
+
+// The nearest of those that somebody wants. Whole boxes of the tree are left out where `kasten` says that none of their faces is.
+struct Flaechenwahl {
+  std::function<bool(int kasten)> kasten;
+  std::function<bool(int flaeche)> flaeche;  // 0 = the first face added
+};
+Flaechentreffer naechste_flaeche(const Flaechensuche& suche, const float* punkt, const Flaechenwahl& wahl);
 
 // All that are nearer, in no order.
 std::vector<Flaechentreffer> nahe_flaechen(const Flaechensuche& suche, const float* punkt, float grenze);

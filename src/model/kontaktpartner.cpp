@@ -33,28 +33,13 @@ std::pair<int, int> kante(const Formpunkte& f, int i) { return std::minmax({f.kn
 
 double gleiche_richtung(const Vektor& a, const Vektor& b) { return punktprodukt(a, b) / (laenge(a) * laenge(b)); }
 
-Kontaktpartner partner_bilden(const Nahtpartner& naht, bool verformt) {
-  Kontaktpartner s = {naht.knoten, aussenseiten(naht.seiten), {}, {}, 0};
-  for (const int flaeche : s.flaechen) s.formen.push_back(seite_lesen(flaeche, verformt));
-  s.suche = seitensuche_bilden(s.flaechen, verformt);
+Kontaktpartner partner_bilden(const Nahtpartner& naht) {
+  Kontaktpartner s;
+  s.flaechen = aussenseiten(naht.seiten);
+  for (const int flaeche : s.flaechen) s.formen.push_back(seite_lesen(flaeche));
+  s.suche = seitensuche_bilden(s.flaechen);
+  s.knoten = naht.knoten;
   return s;
-}
-
-// ---- Edges
-
-using Kanten = std::map<std::pair<int, int>, std::vector<std::size_t>>;  // by their ends the faces
-
-Kanten kanten_bestimmen(const Kontaktpartner& s) {
-  Kanten kanten;
-  for (std::size_t f = 0; f < s.formen.size(); ++f)
-    for (int i = 1; i <= s.formen[f].ecken; ++i) kanten[kante(s.formen[f], i)].push_back(f);
-  return kanten;
-}
-
-bool gehen_glatt_weiter(const Kontaktpartner& s, std::size_t a, std::size_t b) {
-  constexpr double glatt = 0.85;  // twelve faces are a circle
-  const double gleich = gleiche_richtung(normale(s.formen[a]), normale(s.formen[b]));
-  return (ist_blech(s.flaechen[a]) ? std::abs(gleich) : gleich) > glatt;
 }
 
 // ---- Who looks at whom
@@ -77,40 +62,6 @@ void blicke_suchen(const Kontaktpartner& von, const Kontaktpartner& nach, std::v
   }
 }
 
-void glatt_ausbreiten(const Kontaktpartner& s, std::vector<char>& dabei) {
-  const Kanten kanten = kanten_bestimmen(s);
-  std::vector<std::size_t> offen;
-  for (std::size_t f = 0; f < dabei.size(); ++f)
-    if (dabei[f]) offen.push_back(f);
-  while (!offen.empty()) {
-    const std::size_t f = offen.back();
-    offen.pop_back();
-    for (int i = 1; i <= s.formen[f].ecken; ++i)
-      for (const std::size_t nachbar : kanten.at(kante(s.formen[f], i)))
-        if (!dabei[nachbar] && gehen_glatt_weiter(s, f, nachbar)) dabei[nachbar] = 1, offen.push_back(nachbar);
-  }
-}
-
-void beschraenken(Kontaktpartner& s, std::vector<char> dabei, bool verformt) {
-  if (std::ranges::count(dabei, 1) == 0) return;
-  glatt_ausbreiten(s, dabei);
-  Kontaktpartner rest;
-  for (std::size_t f = 0; f < s.formen.size(); ++f) {
-    if (!dabei[f] && !ist_blech(s.flaechen[f])) continue;
-    const Formpunkte& form = s.formen[f];
-    rest.flaechen.push_back(s.flaechen[f]);
-    rest.formen.push_back(form);
-    rest.knoten.insert(rest.knoten.end(), form.knoten + 1, form.knoten + 1 + form.anzahl());
-  }
-  if (rest.flaechen.size() == s.flaechen.size()) return;
-  std::ranges::sort(rest.knoten);
-  rest.knoten.erase(std::ranges::unique(rest.knoten).begin(), rest.knoten.end());
-  rest.suche = seitensuche_bilden(rest.flaechen, verformt);
-  s = std::move(rest);
-}
-
-// ---- Who gives the nodes
-
 // Far from the other side a mesh may be as fine as it likes.
 double maschenweite_bestimmen(const Kontaktpartner& s, const std::vector<char>& dabei) {
   const bool alle = std::ranges::count(dabei, 1) == 0;
@@ -126,8 +77,6 @@ bool liegt_darueber(const Kontaktpartner& s, const Kontaktpartner& flaechen) {
 
 }  // namespace
 
-bool Kontaktpartner::hat_schalen() const { return std::ranges::any_of(flaechen, ist_blech); }
-
 int Kontaktpartner::flaeche_unter(const Vektor& punkt) const {
   float xyz[3];
   ablegen(punkt, xyz);
@@ -135,15 +84,17 @@ int Kontaktpartner::flaeche_unter(const Vektor& punkt) const {
   return t.flaeche && ueber_der_seite(formen[static_cast<std::size_t>(t.flaeche) - 1].ecken, t.lokal) ? t.flaeche - 1 : -1;
 }
 
-std::array<Kontaktpartner, 2> kontaktpartner_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite, bool verformt) {
-  std::array<Kontaktpartner, 2> s = {partner_bilden(erste, verformt), partner_bilden(zweite, verformt)};
+std::array<Kontaktpartner, 2> kontaktpartner_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite) {
+  std::array<Kontaktpartner, 2> s = {partner_bilden(erste), partner_bilden(zweite)};
   std::vector<char> dabei[] = {std::vector<char>(s[0].formen.size()), std::vector<char>(s[1].formen.size())};
   blicke_suchen(s[0], s[1], dabei[0], dabei[1]);
   blicke_suchen(s[1], s[0], dabei[1], dabei[0]);
   for (std::size_t i = 0; i < s.size(); ++i) {
-    const double weite = maschenweite_bestimmen(s[i], dabei[i]);
-    beschraenken(s[i], std::move(dabei[i]), verformt);
-    s[i].maschenweite = weite;
+    s[i].maschenweite = maschenweite_bestimmen(s[i], dabei[i]);
+    if (std::ranges::count(dabei[i], 1) > 0) s[i].knoten.clear();
+    for (std::size_t f = 0; f < dabei[i].size(); ++f)
+      if (const Formpunkte& form = s[i].formen[f]; dabei[i][f])
+        s[i].knoten.insert(s[i].knoten.end(), form.knoten + 1, form.knoten + 1 + form.anzahl());
   }
   return s;
 }
@@ -155,17 +106,21 @@ bool gibt_die_knoten(const Kontaktpartner& seite, const Kontaktpartner& andere) 
   return feiner != (!liegt_darueber(slave, master) && liegt_darueber(master, slave));
 }
 
-std::vector<int> kontaktrand_bestimmen(const Kontaktpartner& s, const Kontaktpartner& gegenueber) {
-  const Kanten kanten = kanten_bestimmen(s);
+std::vector<int> kontaktrand_bestimmen(const Kontaktpartner& s) {
+  constexpr double glatt = 0.85;                                     // twelve faces are a circle
+  std::map<std::pair<int, int>, std::vector<std::size_t>> an_kante;  // by its ends the faces
+  for (std::size_t f = 0; f < s.formen.size(); ++f)
+    for (int i = 1; i <= s.formen[f].ecken; ++i) an_kante[kante(s.formen[f], i)].push_back(f);
   std::set<int> knoten;
   for (std::size_t n = 0; n < s.formen.size(); ++n) {
     const Formpunkte& f = s.formen[n];
+    const auto glatt_weiter = [&](std::size_t andere) {
+      const double gleich = gleiche_richtung(normale(f), normale(s.formen[andere]));
+      return andere != n && (ist_blech(s.flaechen[n]) ? std::abs(gleich) : gleich) > glatt;
+    };
     for (int i = 1; i <= f.ecken; ++i) {
-      const auto glatt = [&](std::size_t andere) { return andere != n && gehen_glatt_weiter(s, n, andere); };
-      const int j = i % f.ecken + 1;
-      if (std::ranges::any_of(kanten.at(kante(f, i)), glatt)) continue;
-      if (gegenueber.flaeche_unter(0.5 * (f.punkt(i) + f.punkt(j))) < 0) continue;
-      knoten.insert({f.knoten[i], f.knoten[j]});
+      if (std::ranges::any_of(an_kante.at(kante(f, i)), glatt_weiter)) continue;
+      knoten.insert({f.knoten[i], f.knoten[i % f.ecken + 1]});
       if (f.mitten) knoten.insert(f.knoten[f.ecken + i]);
     }
   }

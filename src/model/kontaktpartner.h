@@ -1,4 +1,4 @@
-// The two sides of a contact that may open: which of their faces meet, who gives the nodes, and where the other one ends.
+// The two sides of a contact that may open: which of them gives the nodes, and where the other one ends.
 //
 //   ┌────────────┐           o  nodes of the finer mesh meet the coarse face
 //   └───o────o───x           x  nodes at its edge meet the faces of the finer mesh
@@ -6,7 +6,7 @@
 //
 //   auto [slave, master] = kontaktpartner_bestimmen(platte, fuss);
 //   if (gibt_die_knoten(master, slave)) std::swap(slave, master);
-//   kontaktrand_bestimmen(master, slave)     // nodes of the master
+//   kontaktrand_bestimmen(master)     // nodes of the master
 #pragma once
 
 #include <array>
@@ -20,33 +20,23 @@
 
 namespace korvex {
 
-// Outer faces, as element x 10 + side, and their nodes.
 struct Kontaktpartner {
-  std::vector<int> knoten, flaechen;
+  std::vector<int> flaechen;  // outer ones, as element x 10 + side
   std::vector<Formpunkte> formen;
   Flaechensuche suche;
-  double maschenweite = 0;  // area of a face that looks at the other side, on average; 0 = there is none
+  std::vector<int> knoten;  // of faces that look at the other side; all where none does
+  double maschenweite = 0;  // area of such a face on average; 0 = there is none
 
-  bool hat_schalen() const;
   int flaeche_unter(const Vektor& punkt) const;  // its place in `formen`, -1: the point is beside all of them
 };
-
-// Of both sides the faces that look at the other one, with all that go on smoothly from these: so whole parts touch like faces
-// that somebody has picked. Sheets touch with their edges, too, and keep all faces. So does a side that sees nobody.
-//
-//   ┌─────┐ ↓
-//   └─────┘  → ▓▓     As both parts lie in the model, or now (`verformt`): the block sees the wall only when it has come down.
-//              ▓▓
-//
-std::array<Kontaktpartner, 2> kontaktpartner_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite,
-                                                       bool verformt = false);
+std::array<Kontaktpartner, 2> kontaktpartner_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite);
 
 // Nodes of a coarse mesh would prick a fine one, and the nodes between them would get through: the finer mesh gives the nodes.
 // But those of a wide punch lie beside the sheet that it presses. Where both are alike, the other one does.
 bool gibt_die_knoten(const Kontaktpartner& seite, const Kontaktpartner& andere);
 
-// Nodes of a side where it ends or turns away sharply over the other one.
-std::vector<int> kontaktrand_bestimmen(const Kontaktpartner& seite, const Kontaktpartner& andere);
+// Nodes of a side where it ends or turns away sharply.
+std::vector<int> kontaktrand_bestimmen(const Kontaktpartner& seite);
 
 // Sheets touch with their nodes, but are drawn as middle surfaces: the gap between a node and a face (element x 10 + side) may be
 // half of the thickness of those on one side or on both.

@@ -65,6 +65,7 @@ enum Kontaktwort {
   KONTAKT_SEITEN = 5,  // place of the first face, behind the last pair
   KONTAKT_PAARE        // see Kontaktpaar
 };
+constexpr int KONTAKT_PAARWORTE = 4;
 
 // A node of a contact, and what is known of it. Its words have three lives:
 //
@@ -74,6 +75,7 @@ enum Kontaktwort {
 //   may open, while it runs    its force, a float     place of the face below it, negative: it is behind that one. 0: none so far
 struct Kontaktpaar {
   int knoten, kraft, flaeche;
+  int blick;  // in a contact that may open: with which of its surfaces the node touches, see model/gegenueber.h
 };
 
 // Where a coarse mesh ends over the finer one, a contact has a second record behind its own: {.., master, slave, ..}, with the

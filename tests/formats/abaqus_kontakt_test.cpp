@@ -43,8 +43,7 @@ std::string netz(const std::string& typ) {
 TEST(AbaqusKontakt, Paarung) {
   const Testdeck deck;
   ASSERT_EQ(deck.lesen(netz("C3D8") + "*CONTACT, NAME=C, FRICTION=0.2\nSLAVE, MASTER\n"), 0) << deck.protokoll();
-  // The third node lies over the edge: the first face.
-  EXPECT_EQ(bedingungen(), ein_satz({16, 701, 2, 1, w(0.2f), 15, 13, 0, 16, 14, 0, 15, 15, 0, 15, 12, 22}));
+  EXPECT_EQ(bedingungen(), ein_satz({19, 701, 2, 1, w(0.2f), 18, 13, 0, 0, 0, 14, 0, 0, 0, 15, 0, 0, 0, 12, 22}));
   EXPECT_EQ(kontaktiterationen_lesen(), 5);
   EXPECT_EQ(knoten_markieren(7, 0), 0);
 }
@@ -72,7 +71,8 @@ TEST(AbaqusKontakt, VerbindetTeile) {
       const Testdeck deck;
       ASSERT_EQ(deck.lesen(netz("C3D8") + "*CONTACT, NAME=C, " + g.art + "\n" + sets + "\n"), 0) << deck.protokoll();
       EXPECT_EQ(bedingungen(),
-                ein_satz({19, g.typ, slave, 3 - slave, g.anfangs_offen, 15, 13, 0, 15, 14, 0, 16, 15, 0, 17, 22, 12, 12, 12, 22}))
+                ein_satz({22, g.typ, slave, 3 - slave, g.anfangs_offen, 18, 13, 0, 18, 0, 14, 0, 19, 0, 15, 0, 20, 0, 22,
+                          12, 12,    12,    22}))
           << g.art;
       EXPECT_EQ(kontaktiterationen_lesen(), 0);
     }

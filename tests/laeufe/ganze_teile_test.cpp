@@ -109,6 +109,77 @@ TEST(GanzeTeile, BlockKommtNebenDieWand) {
   EXPECT_NEAR(kraft[1], kraft[0], 0.02 * kraft[0]);
 }
 
+// A node touches with each of its own surfaces: a sheet stands on its edge, flush with the floor's side or beside a wall, and a
+// block in the corner touches both.
+//
+//    wall ▓│ sheet      ▓██ block      │ flush
+//         ▓│            ▓██            │
+//         ▓▓▓▓▓▓        ▓▓▓▓▓▓         ▓▓▓▓▓▓
+struct Oberteil {
+  const char* name;
+  std::string netz, alle, unten, zur_wand, oben;  // the last ones are nodes
+  bool mit_wand;
+};
+
+Oberteil block_in_der_ecke() {
+  const Quader q{.typ = "C3D8R", .teile = {2, 4, 3}, .laenge = {10, 20, 15}, .ecke = {0, 5, 0}, .erster = 10001};
+  return {"a block in the corner", q.netz("E"), q.alle(), q.ebene(2, 0), q.ebene(0, 0), q.ebene(2, 6), true};
+}
+
+Oberteil stehendes_blech(const char* name, double x, bool mit_wand) {
+  constexpr int n = 4;
+  Oberteil b = {name, "*NODE\n", "", "", "", "", mit_wand};
+  for (int i = 0; i <= n; ++i)
+    for (int j = 0; j <= n; ++j) {
+      const std::string nummer = std::to_string(10001 + (n + 1) * i + j);
+      b.netz += nummer + ", " + std::to_string(x) + ", " + std::to_string(5 + 5 * j) + ", " + std::to_string(5 * i) + "\n";
+      for (std::string* menge : {&b.alle, &b.zur_wand, i == 0 ? &b.unten : nullptr, i == n ? &b.oben : nullptr})
+        if (menge) *menge += nummer + ",\n";
+    }
+  b.netz += "*ELEMENT, TYPE=S4, ELSET=S\n";
+  for (int i = 0; i < n; ++i)
+    for (int j = 0; j < n; ++j) {
+      b.netz += std::to_string(10001 + n * i + j);
+      for (const int k : {0, 1, n + 2, n + 1}) b.netz += ", " + std::to_string(10001 + (n + 1) * i + j + k);
+      b.netz += "\n";
+    }
+  b.netz += "*SHELL SECTION, ELSET=S, MATERIAL=M\n1.\n";
+  return b;
+}
+
+TEST(GanzeTeile, BeruehrenMitJederIhrerFlaechen) {
+  const Quader boden{.typ = "C3D8R", .teile = {4, 3, 1}, .laenge = {40, 30, 10}, .ecke = {0, 0, -10}},
+      wand{.typ = "C3D8R", .teile = {1, 3, 2}, .laenge = {10, 30, 40}, .ecke = {-10, 0, -10}, .erster = 5001};
+  for (const Oberteil& f :
+       {stehendes_blech("a sheet beside the wall", 0, true), stehendes_blech("flush with the side of the floor", 0, false),
+        stehendes_blech("in the middle of it", 12, false), block_in_der_ecke()}) {
+    SCOPED_TRACE(f.name);
+    double wege[2][2] = {};
+    for (const bool ganz : {false, true}) {
+      std::string kontakte = "*NSET, NSET=A\n" + (ganz ? f.alle : f.unten) + "*NSET, NSET=B\n" +
+                             (ganz ? boden.alle() + (f.mit_wand ? wand.alle() : "") : boden.ebene(2, 2)) +
+                             "*CONTACT, NAME=K\nA, B\n";
+      if (!ganz && f.mit_wand)
+        kontakte += "*NSET, NSET=C\n" + f.zur_wand + "*NSET, NSET=D\n" + wand.ebene(0, 2) + "*CONTACT, NAME=L\nC, D\n";
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(boden.netz("E") + wand.netz("E") + f.netz + kontakte + "*NSET, NSET=FEST\n" + boden.ebene(2, 0) +
+                             wand.ebene(0, 0) + "*NSET, NSET=OBEN\n" + f.oben +
+                             "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n"
+                             "*STEP\n*PARAMETER, ITERATION=30\n*STATIC\n*BOUNDARY\nFEST, 1, 3\nOBEN, 2, 2\n" +
+                             (f.mit_wand ? "*CLOAD\nOBEN, 1, -20.\n" : "OBEN, 1, 1\n*CLOAD\n") +
+                             "OBEN, 3, -200.\n*NODE FILE\nU\n*END STEP\n"),
+                0)
+          << lauf.protokoll;
+      for (const auto& [k, u] : lauf.werte(korvex::EB_VERSCHIEBUNG))
+        for (const int i : {0, 1})
+          if (k > 10000) wege[ganz][i] = std::min(wege[ganz][i], static_cast<double>(u[2 * i]));
+    }
+    EXPECT_LT(wege[0][1], 0);
+    EXPECT_GT(wege[0][1], -0.02);
+    for (const int i : {0, 1}) EXPECT_NEAR(wege[1][i], wege[0][i], 0.05 * std::abs(wege[0][1]));
+  }
+}
+
 // A tongue is thinner than the play in its slot, and is pushed up: its upper side touches the upper wall, which is farther away
 // than the lower one.
 TEST(GanzeTeile, FederInIhrerNut) {

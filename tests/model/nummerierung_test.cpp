@@ -99,14 +99,14 @@ TEST_F(Nummerierung, KopplungenSortierenNimmtDieKontakteMit) {
     const int kopplung[] = {3, 105, k, 0};
     kopplungen_schreiben(kopplung);
   }
-  const int kontakt[] = {14, R_KONTAKT_KLEINES_GLEITEN, 1, 1, 0, 12, 5, 1, 3, 6, 1, 0, 83, 0, 0};
+  const int kontakt[] = {16, R_KONTAKT_KLEINES_GLEITEN, 1, 1, 0, 14, 5, 1, 3, 0, 6, 1, 0, 0, 83, 0, 0};
   randbedingungen_schreiben(kontakt);
   for (const auto& [kopplung, marke] : {std::pair{1, 3}, {2, 1}, {3, 2}}) kopplungen_markieren(kopplung, marke);
   kopplungen_sortieren();
   EXPECT_EQ(Liste({kopplungen_lesen(1)[2], kopplungen_lesen(2)[2], kopplungen_lesen(3)[2]}), (Liste{31, 11, 21}));
   EXPECT_EQ(kopplungen_markieren(1, 0), 0);
   EXPECT_EQ(randbedingungen_lesen(1)[8], 1);
-  EXPECT_EQ(randbedingungen_lesen(1)[11], 0);
+  EXPECT_EQ(randbedingungen_lesen(1)[12], 0);
 }
 
 TEST_F(Nummerierung, SchurlistenSindGeordnet) {

@@ -244,8 +244,22 @@ class Schattenmodell {
   Woerter bedingung() {
     const Wort amplitude = zu_typ(RANDBEDINGUNGEN, R_AMPLITUDE);
     const auto kontakt = [&](int typ) {
-      return Woerter{typ, zu(KNOTENSETS),      zu(KNOTENSETS),     1, 12, zu(KNOTEN), 0, 12, zu(KNOTEN), 0,
-                     13,  zu(ELEMENTE, 10, 3), zu(ELEMENTE, 10, 1)};
+      const int seiten = KONTAKT_PAARE + 2 * KONTAKT_PAARWORTE;
+      return Woerter{typ,
+                     zu(KNOTENSETS),
+                     zu(KNOTENSETS),
+                     1,
+                     seiten,
+                     zu(KNOTEN),
+                     0,
+                     seiten,
+                     zu(ELEMENTE, 10, 2),
+                     zu(KNOTEN),
+                     0,
+                     seiten + 1,
+                     0,
+                     zu(ELEMENTE, 10, 3),
+                     zu(ELEMENTE, 10, 1)};
     };
     const auto paare = [&](int typ, Speicherart ziel) {
       Woerter satz = {typ};
