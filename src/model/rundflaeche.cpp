@@ -584,29 +584,42 @@ Vektor rundpunkt_bestimmen(const Formpunkte& seite, bool verformt, const Knotenn
   return n;
 }
 
-// Over a place p between the corners x of a face on a sphere or a cylinder:
+// Over a place p between points x on a sphere or a cylinder, with weights w that add up to 1:
 //
 //   rise = sum of w n · (x - p) / (1 + length of the sum of w n)
 //
 // Places are counted from the first corner: a sum of whole coordinates would lose the last digits, which are the rise.
 double rundung_bestimmen(const Formpunkte& seite, const Knotennormalen& normalen, const float* gewichte,
                          const Rundanteil& anteil_der_rundung) {
-  if (seite.mitten && normalen.gebogen) return 0;
   const Vektor eben = seitennormale(seite, false), erste = knotenort(seite.knoten[1]);
-  double anteil[groesste_seite + 1] = {};  // of the corners alone
-  for (int i = 1; i <= seite.ecken; ++i) anteil[i] = gewichte[i - 1];
+  const auto ort = [&](int i) { return knotenort(seite.knoten[i]) - erste; };
+  const auto hoehe = [&](const double* w, const Vektor* n, int punkte) {
+    Vektor p{0, 0, 0}, summe{0, 0, 0};
+    for (int i = 1; i <= punkte; ++i) p = p + w[i] * ort(i), summe = summe + w[i] * n[i];
+    double h = 0;
+    for (int i = 1; i <= punkte; ++i) h += w[i] * punktprodukt(n[i], ort(i) - p);
+    return h / (1 + laenge(summe));
+  };
+  double an_den_ecken[groesste_seite + 1] = {}, an_allen[groesste_seite + 1] = {};
+  for (int i = 1; i <= seite.anzahl(); ++i) an_allen[i] = gewichte[i - 1];
+  for (int i = 1; i <= seite.ecken; ++i) an_den_ecken[i] = gewichte[i - 1];
   for (int i = 1; i <= seite.mitten; ++i)
-    for (const int ecke : {i, naechste_ecke(seite, i)}) anteil[ecke] += 0.5 * static_cast<double>(gewichte[seite.ecken + i - 1]);
-  Vektor p{0, 0, 0}, summe{0, 0, 0};
-  for (int i = 1; i <= seite.ecken; ++i) p = p + anteil[i] * (knotenort(seite.knoten[i]) - erste);
+    for (const int ecke : {i, naechste_ecke(seite, i)}) an_den_ecken[ecke] += 0.5 * an_allen[seite.ecken + i];
   const Flachmacher flacher(anteil_der_rundung.bogen, seite, eben, false);
-  double hoehe = 0;
+  Vektor n[groesste_seite + 1], mittel{0, 0, 0};
   for (int i = 1; i <= seite.ecken; ++i) {
-    const Vektor n = anteil[i] * (anteil_der_rundung.ganz ? bogennormale(seite, i, eben, normalen)
-                                                          : flacher.aufrichten(flacher(bogennormale(seite, i, eben, normalen))));
-    summe = summe + n, hoehe += punktprodukt(n, knotenort(seite.knoten[i]) - erste - p);
+    n[i] = bogennormale(seite, i, eben, normalen), mittel = mittel + 1. / seite.ecken * n[i];
+    if (!anteil_der_rundung.ganz) n[i] = flacher.aufrichten(flacher(n[i]));
   }
-  return hoehe / (1 + laenge(summe));
+  if (!(seite.mitten && normalen.gebogen)) return hoehe(an_den_ecken, n, seite.ecken);
+
+  // Bent edges are parabolas, which lie a little inside of their arc between their three nodes. That little is known from how far
+  // the face is bent. Shafts that aren't quite round have normals that would make more of it.
+  Vektor gebogen{0, 0, 0};
+  for (int i = 1; i <= seite.anzahl(); ++i) gebogen = gebogen + (an_allen[i] - an_den_ecken[i]) * ort(i);
+  for (int i = 1; i <= seite.mitten; ++i) n[seite.ecken + i] = normiert(n[i] + n[naechste_ecke(seite, i)]);
+  const double hoechstens = 0.5 * (1 - laenge(mittel)) * laenge(gebogen);
+  return std::clamp(hoehe(an_allen, n, seite.anzahl()), -hoechstens, hoechstens);
 }
 
 double rundung_am_knoten(const Formpunkte& seite, const Knotennormalen& normalen, int knoten, const Rundanteil& anteil) {

@@ -26,7 +26,7 @@ Vektor kugel(double x, double y) {
 }
 
 void gitter(Pruefnetz& netz, int typ, int spalten, int zeilen) {
-  if (typ != 103) return netz.gitter(typ, spalten, zeilen);
+  if (elementgestalt(typ).ecken != 3) return netz.gitter(typ, spalten, zeilen);
   for (int i = 0; i < spalten * zeilen; ++i) {
     const std::vector<Ort> z = zelle(i % spalten, i / spalten, 0);
     netz.element(typ, {z[0], z[1], z[2]}), netz.element(typ, {z[0], z[2], z[3]});
@@ -196,6 +196,38 @@ TEST(Rundflaeche, StehtNurVonBoegenAb) {
         }
       }
     }
+}
+
+// Where a mesher put the middles of edges on the surface, these are parabolas, and a shaft would pinch its hole by the little
+// that they lie inside of the circle. A quarter along an edge:
+TEST(Rundflaeche, GebogeneKantenLiegenAufDemKreis) {
+  constexpr int spalten = 5;
+  const struct {
+    int typ;
+    double hoch;  // of an ellipse
+    double genau;
+  } faelle[] = {{E_VIERECK8, radius, 1e-5}, {E_DREIECK6, radius, 1e-4}, {E_VIERECK8, 0.3 * radius, 0.003}};
+  for (const auto& [typ, hoch, genau] : faelle) {
+    SCOPED_TRACE(testing::Message() << typ << " " << hoch);
+    Pruefnetz netz;
+    gitter(netz, typ, spalten, 3);
+    for (const auto& [ort, k] : netz.orte) {
+      const Vektor p = zylinder(ort[0] / 4. / spalten, ort[1] / 4.);
+      ablegen({p.x, hoch / radius * p.y, p.z}, knotenkoordinaten(k));
+    }
+    const std::vector<int> flaechen = alle_flaechen();
+    const Knotennormalen normalen = knotennormalen_bestimmen(flaechen, false);
+    for (const int flaeche : flaechen) {
+      const Formpunkte seite = seite_lesen(flaeche);
+      float gewichte[groesste_seite] = {0.375f, -0.125f};
+      gewichte[seite.ecken] = 0.75f;
+      Vektor p{0, 0, 0};
+      for (int i = 1; i <= seite.anzahl(); ++i) p = p + static_cast<double>(gewichte[i - 1]) * knotenort(seite.knoten[i]);
+      if (std::abs(seite.x[1] - seite.x[2]) < 1e-3) continue;  // along the axis
+      const double innen = radius - std::hypot(p.x, radius / hoch * p.y);
+      EXPECT_NEAR(std::abs(rundung_bestimmen(seite, normalen, gewichte)), hoch == radius ? innen : 0, genau);
+    }
+  }
 }
 
 // The middle of a chord of 22.5 degrees, under another surface:
