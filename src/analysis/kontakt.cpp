@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <ranges>
 #include <string>
 #include <utility>
 #include <vector>
@@ -92,8 +93,10 @@ void gehaltene_weglassen() {
   std::erase_if(stellen, [&](const Kontaktstelle&) { return gehalten[i++]; });
 }
 
-// Such a corner never touches alone: it keeps the place that it has for its faces.
-void gehaltene_ecken_belassen(Achtknotenseiten& acht) { std::ranges::copy(gehaltene_suchen(acht.stellen), acht.fertig.begin()); }
+void gehaltene_auslassen(Achtknotenseiten& acht) {
+  const std::vector<char> gehalten = gehaltene_suchen(acht.stellen);
+  for (std::size_t i = 0; i < gehalten.size(); ++i) acht.eigene[i] |= gehalten[i];
+}
 
 // The forces of all places on the solver's unknowns.
 Werte druck_bestimmen(const Werte& kraft) {
@@ -330,11 +333,12 @@ void stellen_schliessen(const Werte& luft, double genau, Halbraum& halbraum) {
   if (!fehler_anzahl()) berechnung_fehler(FEHLER, " Es ist nicht zu bestimmen, welche Kontaktpunkte sich beruehren");
 }
 
+// Where a node has two places, the first one counts.
 void kraefte_ablegen() {
   for (int i = 1; i <= randbedingungen_anzahl(); ++i)
     if (kann_sich_oeffnen(randbedingungstyp_lesen(i)))
       for (Kontaktpaar& p : kontaktpaare(i)) p.kraft = 0;
-  for (const Kontaktstelle& s : laufzustand.kontakt.stellen)
+  for (const Kontaktstelle& s : std::views::reverse(laufzustand.kontakt.stellen))
     if (s.kraft > 0) kontaktpaare(s.satz)[s.paar].kraft = float2integer(static_cast<float>(s.kraft));
 }
 
@@ -587,7 +591,7 @@ void ohne_federn_loesen(Achtknotenseiten& acht, double* x) {
     const bool frei = v.geschlossen && bewegt_sich_frei(v.fehlend, v.weg);
     if (frei ? koerper_gleitet(v) : !koerper_ruht(v)) {
       if (!frei) neu_versuchen(v);
-    } else if (ecken_freistellen(acht, v.loesung.data(), frei)) {  // before that neither rest nor fall is certain
+    } else if (eingesunkene_anfuegen(acht, v.loesung.data())) {  // before that neither rest nor fall is certain
       kraefte = druck_bestimmen(kraefte_lesen());
       halbraum = halbraum_bestimmen();
       v.versuche.clear();
@@ -664,7 +668,7 @@ float kontakt_verschiebungen_hinzufuegen(double* x) {
   gegen_umfallen_halten(x);
   Achtknotenseiten acht = kontaktstellen_vollenden(x, [x] { return widerstand_bestimmen({x, x + vektorlaenge()}); });
   gehaltene_weglassen();
-  gehaltene_ecken_belassen(acht);
+  gehaltene_auslassen(acht);
   ohne_federn_loesen(acht, x);
   for (std::size_t d = 1; d < kraefte.size(); ++d) laufzustand.reaktionen.rechte_seite[d] += kraefte[d];
   kraefte_ablegen();

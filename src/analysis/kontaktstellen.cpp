@@ -435,7 +435,8 @@ void seiten_waehlen(const Beruehrung& b, const Knotenelemente& netz, const std::
 //
 // N being the eight functions of the face, L the linear ones of its corners.
 
-using Anteile = std::map<int, double>;  // by place
+using Anteile = std::map<int, double>;       // by place
+using Achtknotenseite = std::array<int, 8>;  // places of its nodes, first those of the corners
 
 // L_c is N_c and half of both middles beside it.
 void achtknotenseite_anfuegen(const Achtknotenseiten& acht, const Achtknotenseite& seite, std::map<int, Anteile>& ecken) {
@@ -488,84 +489,20 @@ Kontaktstelle stelle_zusammenlegen(const Achtknotenseiten& acht, int ecke, const
   return neu;
 }
 
-std::vector<Kontaktstelle> achtknotenseiten_zusammenlegen(const Achtknotenseiten& acht) {
+std::vector<Kontaktstelle> achtknotenseiten_zusammenlegen(Achtknotenseiten& acht, const std::vector<Achtknotenseite>& seiten) {
   std::map<int, Anteile> ecken;
-  std::vector<char> vergeben(acht.stellen.size());
-  for (const Achtknotenseite& seite : acht.seiten) {
+  acht.eigene.assign(acht.stellen.size(), 1);
+  for (const Achtknotenseite& seite : seiten) {
     achtknotenseite_anfuegen(acht, seite, ecken);
-    for (const int i : seite) vergeben[i] = 1;
+    for (const int i : seite) acht.eigene[i] = 0;
   }
   std::vector<Kontaktstelle> ergebnis;
   for (int i = 0; i < static_cast<int>(acht.stellen.size()); ++i)
     if (const auto ecke = ecken.find(i); ecke != ecken.end())
       ergebnis.push_back(stelle_zusammenlegen(acht, i, ecke->second));
-    else if (!vergeben[i])
+    else if (acht.eigene[i])
       ergebnis.push_back(acht.stellen[i]);
   return ergebnis;
-}
-
-// By node of `acht`: what has become of its place. Both lists have the same order.
-std::vector<Kontaktstelle*> jetzige_stellen_bestimmen(const Achtknotenseiten& acht) {
-  std::vector<Kontaktstelle*> jetzige(acht.stellen.size());
-  std::size_t i = 0;
-  for (Kontaktstelle& s : laufzustand.kontakt.stellen) {
-    while (acht.stellen[i].satz != s.satz || acht.stellen[i].paar != s.paar) ++i;
-    jetzige[i] = &s;
-  }
-  return jetzige;
-}
-
-// How far a node slides along the other body. In the place each node has three entries: the normal times its share.
-double gleitweg_bestimmen(const Kontaktstelle& s, const std::vector<double>& weg) {
-  const auto eintrag = [&](std::size_t i) { return Vektor{s.richtung[i].wert, s.richtung[i + 1].wert, s.richtung[i + 2].wert}; };
-  const Vektor normale = eintrag(0);
-  Vektor summe{0, 0, 0};
-  for (std::size_t i = 0; i < s.richtung.size(); i += 3)
-    summe = summe + punktprodukt(eintrag(i), normale) * vektor(&weg[s.richtung[i].freiheitsgrad]);
-  return laenge(summe - punktprodukt(summe, normale) * normale);
-}
-
-// A corner touches alone when it has sunk in, and none of its faces presses at all corners.
-std::vector<char> einzelne_ecken_bestimmen(const Achtknotenseiten& acht, const std::vector<Kontaktstelle*>& jetzige,
-                                           const std::vector<double>& luft) {
-  constexpr double spaltlos = 1e-6;
-  std::vector<char> allein = acht.fertig, gehalten(allein.size());
-  for (const Achtknotenseite& seite : acht.seiten) {
-    const std::span ecken = std::span(seite).first(4);
-    const bool drueckt_ganz = std::ranges::all_of(ecken, [&](int c) { return jetzige[c] && jetzige[c]->kraft > 0; });
-    double weiteste = 0;
-    for (const int c : ecken) weiteste = std::max(weiteste, luft[c]);
-    for (const int c : ecken)
-      if (drueckt_ganz || !jetzige[c] || luft[c] >= -spaltlos * weiteste) gehalten[c] = 1;
-  }
-  for (const Achtknotenseite& seite : acht.seiten)
-    for (const int c : std::span(seite).first(4))
-      if (!gehalten[c]) allein[c] = 1;
-  return allein;
-}
-
-// Whoever slides on may have left the other body by then. The next iteration finds its place anew, and sees.
-void gleitende_auslassen(const Achtknotenseiten& acht, const std::vector<double>& weg, std::vector<char>& allein) {
-  constexpr double merklich = 0.01;  // of a face
-  for (const Achtknotenseite& seite : acht.seiten) {
-    const auto ort = [&](int i) { return knotenort(slave_lesen(acht.stellen[seite[i]])); };
-    for (const int c : std::span(seite).first(4))
-      if (allein[c] && !acht.fertig[c] && gleitweg_bestimmen(acht.stellen[c], weg) > merklich * laenge(ort(2) - ort(0)))
-        allein[c] = 0;
-  }
-}
-
-// Where two of them have an edge between them, W[c][i] is the integral along it: a third for the corner, the rest for the middle.
-std::map<int, Anteile> kantenanteile_bestimmen(const Achtknotenseiten& acht, const std::vector<char>& allein) {
-  std::map<int, Anteile> ecken;
-  for (const Achtknotenseite& seite : acht.seiten)
-    for (int c = 0; c < 4; ++c) {
-      const int a = seite[c], b = seite[(c + 1) % 4], mitte = seite[4 + c];
-      if (!allein[a] || !allein[b]) continue;
-      const double lang = laenge(knotenort(slave_lesen(acht.stellen[b])) - knotenort(slave_lesen(acht.stellen[a])));
-      for (const int ecke : {a, b}) ecken[ecke][ecke] += lang / 3, ecken[ecke][mitte] += 2 * lang / 3;
-    }
-  return ecken;
 }
 
 // ---- What the places tell before the first load
@@ -597,9 +534,9 @@ void halbe_blechdicke_melden(std::span<const Kontaktstelle> stellen, const Knote
                                    knotennummer_lesen(slave_lesen(naechste)), spalt));
 }
 
-bool ueberschneidet(const Kontaktstelle& s) {
+bool ueberschneidet(const Kontaktstelle& s, double luft) {
   constexpr double rundungsfehler = 3e-7;  // of coordinates
-  return s.abstand < -rundungsfehler * laenge(knotenort(slave_lesen(s)));
+  return luft < -rundungsfehler * laenge(knotenort(slave_lesen(s)));
 }
 
 }  // namespace
@@ -636,7 +573,8 @@ void anfangslage_melden() {
     halbe_blechdicke_melden(b.stellen, netz);
     i += b.stellen.size();
   }
-  if (std::ranges::none_of(laufzustand.kontakt.stellen, ueberschneidet)) fehlende_wirkung_melden();
+  if (std::ranges::none_of(laufzustand.kontakt.stellen, [](const Kontaktstelle& s) { return ueberschneidet(s, s.abstand); }))
+    fehlende_wirkung_melden();
 }
 
 void wirkungslose_kontakte_melden() {
@@ -657,39 +595,33 @@ Achtknotenseiten kontaktstellen_vollenden(const double* weg, const std::function
   std::vector<double> ganzer_weg(weg, weg + vektorlaenge());
   abhaengige_werte_bestimmen(ganzer_weg.data());
   Achtknotenseiten acht;
+  std::vector<Achtknotenseite> seiten;
   auto& stellen = laufzustand.kontakt.stellen;
   for (std::size_t i = 0; i < stellen.size();) {
     const Beruehrung b = beruehrung_ab(i);
     seiten_waehlen(b, netz, ganzer_weg, widerstand);
-    achtknotenseiten_suchen(b, static_cast<int>(i), netz, acht.seiten);
+    achtknotenseiten_suchen(b, static_cast<int>(i), netz, seiten);
     i += b.stellen.size();
   }
-  if (acht.seiten.empty()) return acht;
+  if (seiten.empty()) return acht;
   acht.stellen = std::move(stellen);
-  acht.fertig.resize(acht.stellen.size());
-  stellen = achtknotenseiten_zusammenlegen(acht);
+  stellen = achtknotenseiten_zusammenlegen(acht, seiten);
   return acht;
 }
 
-bool ecken_freistellen(Achtknotenseiten& acht, const double* weg, bool haltlos) {
-  if (acht.seiten.empty()) return false;
-  std::vector<double> ganzer_weg(weg, weg + vektorlaenge()), luft;
+bool eingesunkene_anfuegen(Achtknotenseiten& acht, const double* weg) {
+  if (acht.stellen.empty()) return false;
+  std::vector<double> ganzer_weg(weg, weg + vektorlaenge());
   abhaengige_werte_bestimmen(ganzer_weg.data());
-  for (const Kontaktstelle& s : acht.stellen) luft.push_back(s.abstand + oeffnung_bestimmen(s, ganzer_weg));
-  const std::vector<Kontaktstelle*> jetzige = jetzige_stellen_bestimmen(acht);
-  std::vector<char> allein = einzelne_ecken_bestimmen(acht, jetzige, luft);
-  if (!haltlos) gleitende_auslassen(acht, ganzer_weg, allein);
-  const std::vector<char> bisher = std::exchange(acht.fertig, std::move(allein));
-  if (acht.fertig == bisher) return false;
-  const std::map<int, Anteile> kanten = kantenanteile_bestimmen(acht, acht.fertig);
-  for (int c = 0; c < static_cast<int>(bisher.size()); ++c) {
-    if (acht.fertig[c] == bisher[c]) continue;
-    const auto kante = kanten.find(c);
-    Kontaktstelle neu = stelle_zusammenlegen(acht, c, kante == kanten.end() ? Anteile{{c, 1.}} : kante->second);
-    neu.kraft = jetzige[c]->kraft;
-    *jetzige[c] = std::move(neu);
+  auto& stellen = laufzustand.kontakt.stellen;
+  const std::size_t bisher = stellen.size();
+  for (std::size_t i = 0; i < acht.stellen.size(); ++i) {
+    const Kontaktstelle& s = acht.stellen[i];
+    if (acht.eigene[i] || !ueberschneidet(s, s.abstand + oeffnung_bestimmen(s, ganzer_weg))) continue;
+    acht.eigene[i] = 1;
+    stellen.push_back(s);
   }
-  return true;
+  return stellen.size() > bisher;
 }
 
 }  // namespace korvex

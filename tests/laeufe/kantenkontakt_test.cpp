@@ -91,6 +91,31 @@ TEST(Kantenkontakt, BlockWirdAnDerSeiteGedrueckt) {
   }
 }
 
+// A roller of ten elements around touches its plate with the middle of one, whose corners are 0.5 above it.
+TEST(Kantenkontakt, WalzeBeruehrtMittenImElement) {
+  constexpr int teile = 10;
+  const Quader platte{.typ = "C3D20", .teile = {4, 1, 2}, .laenge = {24, 10, 8}, .ecke = {-12, 0, -8}, .erster = 10001},
+      walze{.typ = "C3D20",
+            .teile = {2, teile, 1},
+            .form =
+                [](const Stelle&s) {
+                  const double r = 4 + 1.5 * s[0], winkel = M_PI * (s[1] + 1) / teile;
+                  return std::array{-r * std::sin(winkel), 5. * s[2], 10 - r * std::cos(winkel)};
+                },
+            .ring = true};
+  for (const char* paar : {"W, P", "P, W"}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(stahl + platte.netz("E") + walze.netz("E") + "*SOLID SECTION, ELSET=E, MATERIAL=M\n*NSET, NSET=P\n" +
+                           platte.alle() + "*NSET, NSET=W\n" + walze.alle() + "*NSET, NSET=BODEN\n" + platte.ebene(2, 0) +
+                           "*NSET, NSET=INNEN\n" + walze.ebene(0, 0) + "*CONTACT, NAME=K\n" + paar +
+                           "\n*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n*BOUNDARY\nBODEN, 1, 3\nINNEN, 1, 2\n*CLOAD\n"
+                           "INNEN, 3, -20.\n*NODE FILE\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG).at(walze.nummer({0, 19, 0}))[2], -0.003, 0.001) << paar;
+  }
+}
+
 // Two plates lie flush on each other, held at the same end. Turned in space, rounding gives held nodes tiny shares of free ones.
 TEST(Kantenkontakt, GehalteneKnotenDrueckenNicht) {
   for (const double winkel : {0.3, 0.7, 1.1, 2.}) {

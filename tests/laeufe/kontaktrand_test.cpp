@@ -5,6 +5,7 @@
 #include <array>
 #include <cmath>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "laeufe/lauf.h"
@@ -150,19 +151,20 @@ TEST(Kontaktrand, WeichesPolsterQuilltHinaus) {
 // flat.
 TEST(Kontaktrand, SohleZwischenFasen) {
   const Quader platte{.typ = "C3D8R", .teile = {8, 5, 2}, .laenge = {20, 20, 5}, .ecke = {-10, 0, -5}};
-  for (const double fase : {0.1, 0.4, 1.}) {
-    constexpr double breite[] = {-3.5, -2.5, 2.5, 3.5};
-    const Quader fuss{.typ = "C3D8R", .teile = {3, 4, 3}, .erster = 100001, .form = [&](const Stelle& s) {
-                        const double unten = s[0] == 0 || s[0] == 6 ? fase : 0;
-                        return std::array{breite[s[0] / 2], 2.5 * s[1], unten + (10 - unten) * s[2] / 6};
+  const std::pair<const char*, double> fuesse[] = {{"C3D8R", 0.1}, {"C3D8R", 0.4}, {"C3D8R", 1}, {"C3D20", 0.3}, {"C3D20", 1}};
+  for (const auto& [typ, fase] : fuesse) {
+    static constexpr double breite[] = {-3.5, -3, -2.5, 0, 2.5, 3, 3.5};
+    const Quader fuss{.typ = typ, .teile = {3, 4, 3}, .erster = 100001, .form = [&](const Stelle& s) {
+                        const double unten = fase * std::max(std::abs(breite[s[0]]) - 2.5, 0.);
+                        return std::array{breite[s[0]], 2.5 * s[1], unten + (10 - unten) * s[2] / 6};
                       }};
     std::vector<double> wege;
     for (const char* kontakt : {"SOHLE, P", "FUSS, P", "P, FUSS"}) {
-      SCOPED_TRACE(testing::Message() << fase << " " << kontakt);
+      SCOPED_TRACE(testing::Message() << typ << " " << fase << " " << kontakt);
       Lauf lauf;
       ASSERT_EQ(lauf.rechnen(
                     platte.netz("E") + fuss.netz("E") + "*NSET, NSET=P\n" + platte.alle() + "*NSET, NSET=FUSS\n" + fuss.alle() +
-                    "*NSET, NSET=SOHLE\n" + fuss.knoten([](const Stelle& s) { return s[2] == 0 && s[0] > 0 && s[0] < 6; }) +
+                    "*NSET, NSET=SOHLE\n" + fuss.knoten([](const Stelle& s) { return s[2] == 0 && s[0] >= 2 && s[0] <= 4; }) +
                     "*NSET, NSET=BODEN\n" + platte.ebene(2, 0) + "*NSET, NSET=OBEN\n" + fuss.ebene(2, 6) +
                     "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\n" +
                     kontakt + "\n*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n*BOUNDARY\nBODEN, 1, 3\nOBEN, 1, 2\n*DLOAD\n" +
