@@ -259,8 +259,8 @@ Gruppenfolge gruppen_suchen(Flaechenecken& alle, const std::vector<Seite>& seite
     folge = gruppen_ordnen(alle);
     for (const auto& [anzahl, knoten, i] : folge) {
       std::vector<Ecke>& ecken = alle.at(knoten);
-      if (ecken[i].im_bogen ||
-          (ecken[i].anzahl == ecken[i].vorher && !(beidseitig && neben_neuer_gruppe(ecken, ecken[i], seiten, alle))))
+      if (ecken[i].im_bogen || (ecken[i].anzahl == ecken[i].vorher &&
+                                !(beidseitig && (ecken[i].am_rand || neben_neuer_gruppe(ecken, ecken[i], seiten, alle)))))
         continue;
       const bool im_bogen = liegt_im_bogen(knoten, ecken, ecken[i], seiten, alle, verformt);
       for (Ecke& e : ecken)

@@ -198,6 +198,24 @@ TEST(Rundflaeche, StehtNurVonBoegenAb) {
     }
 }
 
+// At its lower rim a cone turns into its end by 45 degrees, which could still be a coarse circle. Once that turns out to be a
+// fold, its upper rim is round, too.
+TEST(Rundflaeche, KegelIstBisZumRandRund) {
+  constexpr int spalten = 8, zeilen = 3;
+  constexpr double radien[] = {3, 6, 8, 10}, hoehen[] = {0, 0, 2, 4};
+  for (const int typ : {103, 104}) {
+    Pruefnetz netz;
+    gitter(netz, typ, spalten, zeilen);
+    for (const auto& [ort, k] : netz.orte) {
+      const double winkel = M_PI * ort[0] / 4 / spalten, r = radien[ort[1] / 4];
+      ablegen({r * std::cos(winkel), r * std::sin(winkel), hoehen[ort[1] / 4]}, knotenkoordinaten(k));
+    }
+    const Knotennormalen normalen = knotennormalen_bestimmen(alle_flaechen(), false, true);
+    for (int i = 0; i <= spalten; ++i)
+      for (const Knotennormale& n : normalen.at(netz.ecke(i, zeilen))) EXPECT_TRUE(n.im_bogen) << typ << " " << i;
+  }
+}
+
 // Where a mesher put the middles of edges on the surface, these are parabolas, and a shaft would pinch its hole by the little
 // that they lie inside of the circle. A quarter along an edge:
 TEST(Rundflaeche, GebogeneKantenLiegenAufDemKreis) {
