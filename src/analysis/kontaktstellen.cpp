@@ -435,8 +435,7 @@ void seiten_waehlen(const Beruehrung& b, const Knotenelemente& netz, const std::
 //
 // N being the eight functions of the face, L the linear ones of its corners.
 
-using Anteile = std::map<int, double>;       // by place
-using Achtknotenseite = std::array<int, 8>;  // places of its nodes, first those of the corners
+using Anteile = std::map<int, double>;  // by place
 
 // L_c is N_c and half of both middles beside it.
 void achtknotenseite_anfuegen(const Achtknotenseiten& acht, const Achtknotenseite& seite, std::map<int, Anteile>& ecken) {
@@ -489,10 +488,10 @@ Kontaktstelle stelle_zusammenlegen(const Achtknotenseiten& acht, int ecke, const
   return neu;
 }
 
-std::vector<Kontaktstelle> achtknotenseiten_zusammenlegen(Achtknotenseiten& acht, const std::vector<Achtknotenseite>& seiten) {
+std::vector<Kontaktstelle> achtknotenseiten_zusammenlegen(Achtknotenseiten& acht) {
   std::map<int, Anteile> ecken;
   acht.eigene.assign(acht.stellen.size(), 1);
-  for (const Achtknotenseite& seite : seiten) {
+  for (const Achtknotenseite& seite : acht.seiten) {
     achtknotenseite_anfuegen(acht, seite, ecken);
     for (const int i : seite) acht.eigene[i] = 0;
   }
@@ -503,6 +502,31 @@ std::vector<Kontaktstelle> achtknotenseiten_zusammenlegen(Achtknotenseiten& acht
     else if (acht.eigene[i])
       ergebnis.push_back(acht.stellen[i]);
   return ergebnis;
+}
+
+// By place: how far a node may get through. An even pressure leaves faces a little uneven, the more so the more it strains them,
+// and to even them out as well would take more places than there are ways to move.
+std::vector<double> unebenheiten_bestimmen(const Achtknotenseiten& acht, const std::vector<double>& weg) {
+  constexpr double uneben = 1e-4;  // of a face
+  std::map<std::pair<int, int>, double> kraft;
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) kraft.emplace(std::pair(s.satz, s.paar), s.kraft);
+  std::vector<double> unebenheit(acht.stellen.size());
+  for (const Achtknotenseite& seite : acht.seiten) {
+    const auto drueckt = [&](int i) {
+      const auto k = kraft.find({acht.stellen[i].satz, acht.stellen[i].paar});
+      return k != kraft.end() && k->second > 0;
+    };
+    if (!std::ranges::all_of(std::span(seite).first(4), drueckt)) continue;
+    double weite = 0;
+    for (const int i : {0, 1}) {
+      const int a = slave_lesen(acht.stellen[seite[i]]), b = slave_lesen(acht.stellen[seite[i + 2]]);
+      const auto jetzt = [&](int k) { return knotenort(k, true) + vektor(&weg[ersterknotenfreiheitsgrad(k)]); };
+      const double lang = laenge(knotenort(b) - knotenort(a));
+      weite = std::max(weite, uneben * lang + std::abs(laenge(jetzt(b) - jetzt(a)) - lang));
+    }
+    for (const int i : seite) unebenheit[i] = std::max(unebenheit[i], weite);
+  }
+  return unebenheit;
 }
 
 // ---- What the places tell before the first load
@@ -595,29 +619,29 @@ Achtknotenseiten kontaktstellen_vollenden(const double* weg, const std::function
   std::vector<double> ganzer_weg(weg, weg + vektorlaenge());
   abhaengige_werte_bestimmen(ganzer_weg.data());
   Achtknotenseiten acht;
-  std::vector<Achtknotenseite> seiten;
   auto& stellen = laufzustand.kontakt.stellen;
   for (std::size_t i = 0; i < stellen.size();) {
     const Beruehrung b = beruehrung_ab(i);
     seiten_waehlen(b, netz, ganzer_weg, widerstand);
-    achtknotenseiten_suchen(b, static_cast<int>(i), netz, seiten);
+    achtknotenseiten_suchen(b, static_cast<int>(i), netz, acht.seiten);
     i += b.stellen.size();
   }
-  if (seiten.empty()) return acht;
+  if (acht.seiten.empty()) return acht;
   acht.stellen = std::move(stellen);
-  stellen = achtknotenseiten_zusammenlegen(acht, seiten);
+  stellen = achtknotenseiten_zusammenlegen(acht);
   return acht;
 }
 
 bool eingesunkene_anfuegen(Achtknotenseiten& acht, const double* weg) {
-  if (acht.stellen.empty()) return false;
+  if (acht.seiten.empty()) return false;
   std::vector<double> ganzer_weg(weg, weg + vektorlaenge());
   abhaengige_werte_bestimmen(ganzer_weg.data());
   auto& stellen = laufzustand.kontakt.stellen;
   const std::size_t bisher = stellen.size();
+  const std::vector<double> unebenheit = unebenheiten_bestimmen(acht, ganzer_weg);
   for (std::size_t i = 0; i < acht.stellen.size(); ++i) {
     const Kontaktstelle& s = acht.stellen[i];
-    if (acht.eigene[i] || !ueberschneidet(s, s.abstand + oeffnung_bestimmen(s, ganzer_weg))) continue;
+    if (acht.eigene[i] || !ueberschneidet(s, s.abstand + oeffnung_bestimmen(s, ganzer_weg) + unebenheit[i])) continue;
     acht.eigene[i] = 1;
     stellen.push_back(s);
   }

@@ -10,6 +10,7 @@
 //   while (eingesunkene_anfuegen(acht, weg)) ...;  // with contact: it has more places, and has to be found anew
 #pragma once
 
+#include <array>
 #include <functional>
 #include <vector>
 
@@ -30,9 +31,12 @@ void wirkungslose_kontakte_melden();  // at the end: those that never had any. A
 //   ╲     ╱
 //  ──╲___╱── ground     A node that gets through has a place of its own besides.
 //
+using Achtknotenseite = std::array<int, 8>;  // places of its nodes, first those of the corners
+
 struct Achtknotenseiten {
   std::vector<Kontaktstelle> stellen;  // of all nodes
-  std::vector<char> eigene;            // by place: it is among those of the contact, or never has to be
+  std::vector<Achtknotenseite> seiten;
+  std::vector<char> eigene;  // by place: it is among those of the contact, or never has to be
 };
 
 Achtknotenseiten kontaktstellen_vollenden(const double* weg, const std::function<double()>& widerstand);
