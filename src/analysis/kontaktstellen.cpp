@@ -248,6 +248,8 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   Kontaktstelle stelle{.satz = satz, .paar = paar, .flaeche = s < 0 ? -ort_der_flaeche : ort_der_flaeche};
   const double eigene = eigene_rundung_bestimmen(slave, s * roh, verformt, rund, flaechen);
   stelle.abstand = s * abstand + eigene;
+  stelle.bogen = s * (rundung_bestimmen(seite, flaechen.anfangs, gewichte) - rundung) + eigene -
+                 eigene_rundung_bestimmen(slave, s * roh, verformt, {{}, {}, rund.eigene}, flaechen);
   if (wird_getragen(seite, gewichte, s * roh, stelle.abstand, flaechen.reihe)) return;
   const auto dreieckig = [](int f) { return seite_lesen(f).anzahl() == 6; };
   if (dreieckig(flaeche) || std::ranges::any_of(flaechen.slaves.am_knoten.at(slave), dreieckig))
@@ -558,6 +560,21 @@ void halbe_blechdicke_melden(std::span<const Kontaktstelle> stellen, const Knote
                                    knotennummer_lesen(slave_lesen(naechste)), spalt));
 }
 
+// A roller that was drawn by its circle stands on its plate with a gap, as wide as the circle stands out over the mesh.
+void flachen_bogen_melden(std::span<const Kontaktstelle> stellen) {
+  constexpr double genau = 0.1;
+  const auto als_kreis = [](const Kontaktstelle& s) { return s.abstand - s.bogen; };
+  const Kontaktstelle& naechste = *std::ranges::min_element(stellen, {}, als_kreis);
+  const double spalt = std::ranges::min_element(stellen, {}, &Kontaktstelle::abstand)->abstand;
+  if (!(spalt > 0 && std::abs(als_kreis(naechste)) < genau * spalt)) return;
+  berechnung_fehler(
+      WARNUNG,
+      std::string(kreis_ueber_kontakt) +
+          formatiert("\n am Knoten > %i < ist ein Spalt von > %.2e <, so weit stehen runde Flaechen ueber ihr Netz hinaus\n"
+                     " (quadratische Elemente mit gebogenen Kanten beruehren mit ihrem Kreis)",
+                     knotennummer_lesen(slave_lesen(naechste)), spalt));
+}
+
 bool ueberschneidet(const Kontaktstelle& s, double luft) {
   constexpr double rundungsfehler = 3e-7;  // of coordinates
   return luft < -rundungsfehler * laenge(knotenort(slave_lesen(s)));
@@ -595,6 +612,7 @@ void anfangslage_melden() {
     const Beruehrung b = beruehrung_ab(i);
     eckige_flaechen_melden(b.stellen);
     halbe_blechdicke_melden(b.stellen, netz);
+    flachen_bogen_melden(b.stellen);
     i += b.stellen.size();
   }
   if (std::ranges::none_of(laufzustand.kontakt.stellen, [](const Kontaktstelle& s) { return ueberschneidet(s, s.abstand); }))

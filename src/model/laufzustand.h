@@ -75,6 +75,7 @@ struct Kontaktstelle {
   int flaeche;     // place of the face in the condition, negative where the node is behind it
   double abstand = 0, kraft = 0;
   double rundung = 0;  // how far both parts stand out over flat triangles, whose unevenness makes that wrong
+  double bogen = 0;    // how much nearer they would be if all of their arcs counted
   std::vector<Kontaktanteil> richtung = {};
 };
 

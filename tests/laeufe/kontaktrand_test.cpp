@@ -178,6 +178,40 @@ TEST(Kontaktrand, SohleZwischenFasen) {
   }
 }
 
+// The same gap below a roller of straight elements: drawn by its circle, which touches, or meant. It counts as drawn, and the
+// first one is told.
+TEST(Kontaktrand, EckigeWalzeZaehltWieGezeichnet) {
+  constexpr int teile = 12;
+  constexpr double radius = 10;
+  const double pfeil = radius * (1 - std::cos(M_PI / teile));
+  for (const char* typ : {"C3D8R", "C3D10"})
+    for (const double spalt : {0., 0.1, pfeil}) {
+      SCOPED_TRACE(testing::Message() << typ << " " << spalt);
+      const Quader platte{.typ = typ, .teile = {8, 2, 2}, .laenge = {24, 10, 8}, .ecke = {-12, 0, -8}, .erster = 10001},
+          walze{.typ = typ,
+                .teile = {1, teile, 2},
+                .form =
+                    [&](const Stelle&s) {
+                      const auto ecke = [&](int i) { return M_PI * (i + 1) / teile; };
+                      const double r = 4 + 3 * s[0], a = ecke(s[1] - s[1] % 2), b = ecke(s[1] + s[1] % 2);
+                      return std::array{-r * (std::sin(a) + std::sin(b)) / 2, 2.5 * s[2],
+                                        radius - pfeil + spalt - r * (std::cos(a) + std::cos(b)) / 2};
+                    },
+                .ring = true};
+      Lauf lauf;
+      ASSERT_EQ(
+          lauf.rechnen(platte.netz("E") + walze.netz("E") + "*NSET, NSET=P\n" + platte.alle() + "*NSET, NSET=W\n" + walze.alle() +
+                       "*NSET, NSET=BODEN\n" + platte.ebene(2, 0) + "*NSET, NSET=INNEN\n" + walze.ebene(0, 0) +
+                       "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\n"
+                       "W, P\n*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n*BOUNDARY\nBODEN, 1, 3\nINNEN, 1, 2\n*CLOAD\n"
+                       "INNEN, 3, -10.\n*NODE FILE\nU\n*END STEP\n"),
+          0)
+          << lauf.protokoll;
+      EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG).at(walze.nummer({0, 0, 0}))[2], -spalt, 0.002);
+      EXPECT_EQ(lauf.anzahl("beruehren sich mit ihrem Kreis"), spalt == pfeil) << lauf.protokoll;
+    }
+}
+
 // A ball of 3 x 3 x 3 elements lies on its lowest face. The faces beside it look as round as it does, and would lift it.
 TEST(Kontaktrand, KugelLiegtAufIhrerFlaeche) {
   constexpr double radius = 10;
