@@ -562,11 +562,12 @@ void halbe_blechdicke_melden(std::span<const Kontaktstelle> stellen, const Knote
 
 // A roller that was drawn by its circle stands on its plate with a gap, as wide as the circle stands out over the mesh.
 void flachen_bogen_melden(std::span<const Kontaktstelle> stellen) {
-  constexpr double genau = 0.1;
+  constexpr double genau = 0.1, merklich = 1e-3;
   const auto als_kreis = [](const Kontaktstelle& s) { return s.abstand - s.bogen; };
   const Kontaktstelle& naechste = *std::ranges::min_element(stellen, {}, als_kreis);
   const double spalt = std::ranges::min_element(stellen, {}, &Kontaktstelle::abstand)->abstand;
-  if (!(spalt > 0 && std::abs(als_kreis(naechste)) < genau * spalt)) return;
+  const double groesse = seitengroesse(seite_lesen(randbedingungen_lesen(naechste.satz)[std::abs(naechste.flaeche)]));
+  if (!(spalt > merklich * groesse && std::abs(als_kreis(naechste)) < genau * spalt)) return;
   berechnung_fehler(
       WARNUNG,
       std::string(kreis_ueber_kontakt) +
@@ -663,7 +664,21 @@ bool eingesunkene_anfuegen(Achtknotenseiten& acht, const double* weg) {
     acht.eigene[i] = 1;
     stellen.push_back(s);
   }
-  return stellen.size() > bisher;
+  if (stellen.size() == bisher) return false;
+  // A corner's place for its faces tells nothing new where all of their nodes have their own.
+  std::map<std::pair<int, int>, bool> ueberfluessig;
+  for (const Achtknotenseite& seite : acht.seiten) {
+    const bool alle = std::ranges::all_of(seite, [&](int i) { return acht.eigene[i]; });
+    for (const int c : std::span(seite).first(4)) {
+      const auto [ecke, neu] = ueberfluessig.try_emplace({acht.stellen[c].satz, acht.stellen[c].paar}, alle);
+      ecke->second = ecke->second && alle;
+    }
+  }
+  std::erase_if(stellen, [&](const Kontaktstelle& s) {
+    const auto ecke = ueberfluessig.find({s.satz, s.paar});
+    return ecke != ueberfluessig.end() && std::exchange(ecke->second, false);  // it stands before the corner's own place
+  });
+  return true;
 }
 
 }  // namespace korvex
