@@ -99,14 +99,15 @@ double seite_bestimmen(const Lage& l, const int* rb, int bisher, const Knotenele
 
 // Outer faces with slaves. Sets that hold a whole part have nodes inside of it, too.
 struct Slaveseiten {
-  std::vector<int> ganze;  // all of whose nodes are slaves
+  std::vector<int> ganze;  // all of whose nodes are in the set, ascending
   std::unordered_map<int, std::vector<int>> am_knoten;
 };
 
-Slaveseiten slaveseiten_ordnen(int satz, const std::vector<int>& flaechen) {
+Slaveseiten slaveseiten_bestimmen(int satz, const Knotenelemente& netz) {
   Slaveseiten slaves;
-  for (const Kontaktpaar& p : kontaktpaare(satz)) slaves.am_knoten[p.knoten];
-  for (const int flaeche : flaechen) {
+  std::vector<int> knoten;
+  for (const Kontaktpaar& p : kontaktpaare(satz)) slaves.am_knoten[p.knoten], knoten.push_back(p.knoten);
+  for (const int flaeche : aussenseiten_an(knoten, netz)) {
     const Formpunkte seite = seite_lesen(flaeche);
     int dabei = 0;
     for (int i = 1; i <= seite.anzahl(); ++i)
@@ -114,13 +115,11 @@ Slaveseiten slaveseiten_ordnen(int satz, const std::vector<int>& flaechen) {
         slave->second.push_back(flaeche), ++dabei;
     if (dabei == seite.anzahl()) slaves.ganze.push_back(flaeche);
   }
+  if (const int feiner = kontakt_des_randes(satz)) {
+    const int* rb = randbedingungen_lesen(feiner);
+    slaves.ganze.assign(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);
+  }
   return slaves;
-}
-
-Slaveseiten slaveseiten_bestimmen(int satz, const Knotenelemente& netz) {
-  std::vector<int> slaves;
-  for (const Kontaktpaar& p : kontaktpaare(satz)) slaves.push_back(p.knoten);
-  return slaveseiten_ordnen(satz, aussenseiten_an(slaves, netz));
 }
 
 // For nodes at a coarse edge: by node the places of the finer mesh, where it is pushed to and its gap.
@@ -216,8 +215,8 @@ double eigene_rundung_bestimmen(int slave, const Vektor& richtung, bool verformt
                                 const Kontaktflaechen& flaechen) {
   if (!r.eigene) return 0;
   const Formpunkte seite = seite_lesen(r.eigene);
-  const double sinn = punktprodukt(seitennormale(seite, verformt), richtung) < 0 ? -1 : 1;
-  return sinn * rundung_am_knoten(seite, flaechen.eigene_anfangs, slave, r.eigener);
+  return punktprodukt(seitennormale(seite, verformt), richtung) *
+         rundung_am_knoten(seite, flaechen.eigene_anfangs, slave, r.eigener);
 }
 
 // Adds what the slave has to keep to, unless it is beside the face or came from behind a solid.
