@@ -608,6 +608,28 @@ void ohne_federn_loesen(Achtknotenseiten& acht, double* x) {
                                   bewegung_beschreiben(std::move(v.fehlend)));
 }
 
+// When a step begins, supports have moved their nodes already, maybe through the other part, and nothing has followed them. So
+// the places are those that the parts had before.
+void stellen_vor_dem_sprung_suchen() {
+  auto& [schritt, weg] = laufzustand.lagersprung;
+  const double* sprung = bvek_lesen() + gesamtfreiheitsgrade_lesen() + 1;
+  if (std::exchange(schritt, zeitschritt_lesen()) != zeitschritt_lesen()) weg.assign(sprung, sprung + vektorlaenge());
+  std::vector<std::pair<float*, float>> gefuehrte;
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    for (int i = 0; i < 3 && strukturknoten(k); ++i)
+      if (const double w = weg[ersterknotenfreiheitsgrad(k) + i]; w != 0) {
+        float& u = knotenverschiebungen(k)[i];
+        gefuehrte.emplace_back(&u, u);
+        u = static_cast<float>(static_cast<double>(u) - w);
+      }
+  kontaktstellen_suchen();
+  for (const auto& [u, wert] : gefuehrte) *u = wert;
+  for (Kontaktstelle& s : laufzustand.kontakt.stellen) {
+    for (const auto& [d, wert] : s.richtung) s.gefuehrt += wert * weg[d];
+    s.abstand += s.gefuehrt;
+  }
+}
+
 }  // namespace
 
 bool kontakt_vorhanden() {
@@ -627,7 +649,10 @@ void kontakt_vorbereiten() {
     for (std::size_t d = 1; d < halt.size(); ++d) bvek_lesen()[d] -= halt[d];
     halt.assign(vektorlaenge(), 0.);
   }
-  kontaktstellen_suchen();
+  if (iteration_lesen() == 1)
+    stellen_vor_dem_sprung_suchen();
+  else
+    kontaktstellen_suchen();
   if (zeitschritt_lesen() == 1 && iteration_lesen() == 1) anfangslage_melden();
 
   federn.assign(vektorlaenge(), 0.);

@@ -77,18 +77,53 @@ double seite_des_koerpers(const Lage& l, const Knotenelemente& netz, bool auch_d
   return summe;
 }
 
-// The side of the iteration before, carried over to the face that is the nearest now. 0 around a sharp corner.
-double bisherige_seite(const Lage& l, int flaeche, bool davor) {
+// A sheet has two sides, however it is folded. By face: the sheet that it belongs to, > 0 where its normal points to the first.
+using Blechseiten = std::unordered_map<int, int>;
+
+Blechseiten blechseiten_bestimmen(std::span<const int> flaechen) {
+  std::map<std::pair<int, int>, std::vector<std::pair<int, bool>>> kanten;  // by their ends; faces that look alike run against
+  const auto kanten_lesen = [&](int flaeche, const auto& je_kante) {        // each other there
+    const Formpunkte f = seite_lesen(flaeche);
+    for (int i = 1; i <= f.ecken; ++i) {
+      const int a = f.knoten[i], b = f.knoten[i % f.ecken + 1];
+      je_kante(kanten[std::minmax(a, b)], a < b);
+    }
+  };
+  for (const int flaeche : flaechen)
+    if (ist_blech(flaeche)) kanten_lesen(flaeche, [&](auto& kante, bool hin) { kante.emplace_back(flaeche, hin); });
+  Blechseiten seiten;
+  int blech = 0;
+  for (const int erste : flaechen) {
+    if (!ist_blech(erste) || !seiten.emplace(erste, blech + 1).second) continue;
+    ++blech;
+    for (std::vector<int> offen = {erste}; !offen.empty();) {
+      const int flaeche = offen.back(), seite = seiten.at(flaeche);
+      offen.pop_back();
+      kanten_lesen(flaeche, [&](const auto& kante, bool hin) {
+        if (kante.size() != 2) return;
+        for (const auto& [andere, dort] : kante)
+          if (seiten.emplace(andere, dort == hin ? -seite : seite).second) offen.push_back(andere);
+      });
+    }
+  }
+  return seiten;
+}
+
+// The side of the iteration before, carried over to the face that is the nearest now. 0 around a sharp corner of another sheet.
+double bisherige_seite(const Lage& l, int flaeche, bool davor, const Blechseiten& seiten) {
   constexpr double scharf = 0.1;
+  const auto jetzt = seiten.find(l.flaeche), zuvor = seiten.find(flaeche);
+  const bool dasselbe = jetzt != seiten.end() && zuvor != seiten.end() && std::abs(jetzt->second) == std::abs(zuvor->second);
+  if (dasselbe) return (jetzt->second == zuvor->second) == davor ? 1 : -1;
   const double gleich = punktprodukt(l.normale, seitennormale(seite_lesen(flaeche, l.verformt), l.verformt));
   return std::abs(gleich) < scharf ? 0 : davor ? gleich : -gleich;
 }
 
 // > 0: the slave belongs where the normal points; 0: the load will tell. `bisher` is the face word.
-double seite_bestimmen(const Lage& l, const int* rb, int bisher, const Knotenelemente& netz) {
+double seite_bestimmen(const Lage& l, const int* rb, int bisher, const Knotenelemente& netz, const Blechseiten& seiten) {
   constexpr double spaltlos = 1e-3;
   if (!ist_blech(l.flaeche)) return -1;
-  const double seite = bisher ? bisherige_seite(l, rb[std::abs(bisher)], bisher > 0) : 0;
+  const double seite = bisher ? bisherige_seite(l, rb[std::abs(bisher)], bisher > 0, seiten) : 0;
   if (seite != 0) return seite;
   const double volumen = seite_des_koerpers(l, netz, false);
   if (std::abs(volumen) > std::abs(l.abstand)) return volumen;  // a shaft may be too thick for its ring
@@ -130,6 +165,7 @@ struct Kontaktflaechen {
   Knotennormalen normalen, anfangs, eigene, eigene_anfangs;  // of the faces now and in the model, and of the slaves' own
   Slaveseiten slaves;
   Reihe reihe;
+  Blechseiten blechseiten;
 };
 
 // The nodes at the edge of a coarse mesh have a record of their own, behind that of the finer one, with its sets exchanged.
@@ -174,7 +210,8 @@ Kontaktflaechen kontaktflaechen_bestimmen(int satz, const std::vector<int>& flae
                     normalen(slaves.ganze, verformt),
                     normalen(slaves.ganze, false),
                     {},
-                    reihe_bestimmen(satz)};
+                    reihe_bestimmen(satz),
+                    verformt ? blechseiten_bestimmen(flaechen) : Blechseiten()};
   k.slaves = std::move(slaves);
   return k;
 }
@@ -242,7 +279,7 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   const double groesse = seitengroesse(seite, verformt);
   const double rundung = rundung_bestimmen(seite, flaechen.anfangs, gewichte, rund.anteil);
   const double abstand = punktprodukt(roh, zum_slave) - rundung;
-  const double richtig = seite_bestimmen({slave, flaeche, fuss, eben, abstand, groesse, verformt}, rb, bisher, netz);
+  const double richtig = seite_bestimmen({slave, flaeche, fuss, eben, abstand, groesse, verformt}, rb, bisher, netz, flaechen.blechseiten);
   const double s = richtig < 0 ? -1 : 1;
   Kontaktstelle stelle{.satz = satz, .paar = paar, .flaeche = s < 0 ? -ort_der_flaeche : ort_der_flaeche};
   const double eigene = eigene_rundung_bestimmen(slave, s * roh, verformt, rund, flaechen);
@@ -295,6 +332,7 @@ bool seite_offen(const Kontaktstelle& s) { return kontaktpaare(s.satz)[s.paar].f
 void umdrehen(Kontaktstelle& s) {
   s.flaeche = -s.flaeche;
   s.abstand = -s.abstand;
+  s.gefuehrt = -s.gefuehrt;
   for (Kontaktanteil& a : s.richtung) a.wert = -a.wert;
 }
 
@@ -373,7 +411,8 @@ double seite_nach_spalt(const Fleck& fleck) {
   constexpr double eben = 0.5, rundung = 1e-6;
   double kleinster = 1e300, groesster = -1e300, weite = 0;
   for (const Kontaktstelle* s : fleck.stellen) {
-    kleinster = std::min(kleinster, s->abstand), groesster = std::max(groesster, s->abstand);
+    const double abstand = s->abstand - s->gefuehrt;
+    kleinster = std::min(kleinster, abstand), groesster = std::max(groesster, abstand);
     weite = std::max(weite, laenge(knotenort(slave_lesen(*s))));
   }
   const double spalt = kleinster + groesster;
@@ -398,7 +437,7 @@ double seite_nach_last(const Fleck& fleck, const std::vector<double>& weg, const
   double seite = 0;
   bool einig = true;
   for (const Kontaktstelle* s : fleck.stellen) {
-    const double o = oeffnung_bestimmen(*s, weg);
+    const double o = s->gefuehrt + oeffnung_bestimmen(*s, weg);
     einig = einig && o * seite <= 0;
     seite -= o;
   }

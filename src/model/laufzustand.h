@@ -74,6 +74,7 @@ struct Kontaktstelle {
   int satz, paar;  // condition, and which of its kontaktpaare
   int flaeche;     // place of the face in the condition, negative where the node is behind it
   double abstand = 0, kraft = 0;
+  double gefuehrt = 0;  // the share of `abstand` by which supports have moved both parts since the step began
   double rundung = 0;  // how far both parts stand out over flat triangles, whose unevenness makes that wrong
   double bogen = 0;    // how much nearer they would be if all of their arcs counted
   std::vector<Kontaktanteil> richtung = {};
@@ -231,6 +232,10 @@ struct Laufzustand {
     std::vector<double> halt;            // forces that springs had to add in this time step
     bool gemeldet = false;               // and the user knows
   } kontakt;
+  struct {
+    int schritt = 0;
+    std::vector<double> weg;  // on which supports have led their nodes as this step began
+  } lagersprung;
   std::vector<char> gefundene_kontakte;  // by condition: a node was over the other side, in any step. Empty: nobody has looked
   struct {
     std::vector<double> rechte_seite, zuwachs;
