@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <functional>
 #include <map>
+#include <numeric>
 #include <span>
 #include <string>
 #include <unordered_map>
@@ -271,10 +272,12 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   const Vektor roh = rundpunkt_bestimmen(seite, verformt, flaechen.normalen, lokal, gewichte, rund.anteil);
 
   // Differences to the slave: a sum of places would lose the last digits, which are the gap.
-  const Vektor zum_slave = hebel_bestimmen(seite, gewichte, verformt);
+  // Weights are rounded, and what moves as a whole must not open or close gaps.
+  const double ganz = std::accumulate(gewichte, gewichte + seite.anzahl(), 0.);
+  const Vektor zum_slave = 1 / ganz * hebel_bestimmen(seite, gewichte, verformt);
   Vektor bewegung{0, 0, 0};
   for (int i = 1; i <= seite.anzahl(); ++i)
-    bewegung = bewegung + static_cast<double>(gewichte[i - 1]) * (verschiebung(slave) - verschiebung(seite.knoten[i]));
+    bewegung = bewegung + static_cast<double>(gewichte[i - 1]) / ganz * (verschiebung(slave) - verschiebung(seite.knoten[i]));
   const Vektor eben = seitennormale(seite, verformt), fuss = knotenort(slave, verformt) - zum_slave;
   const double groesse = seitengroesse(seite, verformt);
   const double rundung = rundung_bestimmen(seite, flaechen.anfangs, gewichte, rund.anteil);
@@ -299,7 +302,7 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
     for (int i = 0; i < 3; ++i) stelle.richtung.push_back({ersterknotenfreiheitsgrad(knoten) + i, n[i]});
   };
   anteil(slave, s);
-  for (int i = 1; i <= seite.anzahl(); ++i) anteil(seite.knoten[i], -s * static_cast<double>(gewichte[i - 1]));
+  for (int i = 1; i <= seite.anzahl(); ++i) anteil(seite.knoten[i], -s * static_cast<double>(gewichte[i - 1]) / ganz);
   laufzustand.kontakt.stellen.push_back(std::move(stelle));
 }
 
