@@ -306,7 +306,8 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   laufzustand.kontakt.stellen.push_back(std::move(stelle));
 }
 
-// The nodes of one of two sheets hold them apart: those at the edge of the other one would choose their sides for themselves.
+// The nodes of one of two sheets hold them apart: those at the edge of the other one would choose their sides for themselves, and
+// touch with their edges alone.
 void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
   const int* rb = randbedingungen_lesen(satz);
   const std::vector<int> flaechen(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);
@@ -314,17 +315,13 @@ void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
   const Kontaktflaechen kontakt = kontaktflaechen_bestimmen(satz, flaechen, slaveseiten_bestimmen(satz, netz));
   const std::span<const Kontaktpaar> paare = kontaktpaare(satz);
   const bool am_rand = kontakt_des_randes(satz) != 0;
-  const auto zwei_bleche = [&](const Anblick& a, int blick) {
-    return andere.flaechen[a.flaeche].blech && ist_blech(blick) && !ist_blechrand(blick);
-  };
   std::vector<Blick> blicke;
   for (int erstes = 0; erstes < std::ssize(paare); erstes += static_cast<int>(blicke.size())) {
     const int slave = paare[erstes].knoten;
     blicke.clear();
     for (auto p = paare.begin() + erstes; p != paare.end() && p->knoten == slave; ++p) blicke.push_back({slave, p->blick});
-    for (const Anblick& a : anblicke_bestimmen(andere, blicke, kontakt.slaves.am_knoten.at(slave)))
-      if (!am_rand || !zwei_bleche(a, blicke[a.blick].flaeche))
-        stelle_anfuegen(satz, erstes + a.blick, rb[KONTAKT_SEITEN] + a.flaeche, netz, kontakt);
+    for (const Anblick& a : anblicke_bestimmen(andere, blicke, kontakt.slaves.am_knoten.at(slave), !am_rand))
+      stelle_anfuegen(satz, erstes + a.blick, rb[KONTAKT_SEITEN] + a.flaeche, netz, kontakt);
   }
 }
 

@@ -174,8 +174,6 @@ Wahl waehlen(const Gegenueber& andere, std::span<const Blick> blicke, const Anbl
 
 }  // namespace
 
-bool ist_blechrand(int blick) { return blechkante(blick) != 0; }
-
 std::vector<int> aussenseiten_an(std::span<const int> knoten, const Knotenelemente& netz) {
   std::vector<int> sortiert(knoten.begin(), knoten.end()), elemente, seiten;
   std::ranges::sort(sortiert);
@@ -269,7 +267,8 @@ Gegenueber gegenueber_bilden(std::span<const int> flaechen) {
   return g;
 }
 
-std::vector<Anblick> anblicke_bestimmen(const Gegenueber& andere, std::span<const Blick> blicke, std::span<const int> eigene) {
+std::vector<Anblick> anblicke_bestimmen(const Gegenueber& andere, std::span<const Blick> blicke, std::span<const int> eigene,
+                                        bool flach) {
   std::vector<Anblick> anblicke;
   for (int i = 0; i < std::ssize(blicke); ++i) {
     const Auge auge = auge_bilden(blicke[i], eigene);
@@ -279,6 +278,7 @@ std::vector<Anblick> anblicke_bestimmen(const Gegenueber& andere, std::span<cons
       if (!liegt_auf(andere, t, auge, DAVOR)) continue;
     }
     const Gegenueber::Flaeche& f = andere.flaechen[t.flaeche - 1];
+    if (!flach && f.blech && ist_blech(blicke[i].flaeche) && !blechkante(blicke[i].flaeche)) continue;
     const double gleich = punktprodukt(f.normale, auge.richtung);
     const Anblick neu = {i, t.flaeche - 1, f.blech ? -std::abs(gleich) : gleich, davor(f, auge.ort)};
     Wahl wahl = BEIDE;

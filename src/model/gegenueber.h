@@ -26,7 +26,6 @@ namespace korvex {
 struct Blick {
   int knoten, flaeche;
 };
-bool ist_blechrand(int blick);
 
 // Faces that go on smoothly at a node are one surface. Nodes inside of a part have none. Those of one node follow each other.
 std::vector<Blick> blicke_bestimmen(std::span<const int> knoten, const Knotenelemente& netz);
@@ -58,7 +57,8 @@ struct Anblick {
   double gerade, luft;  // -1: they look straight at each other; and the gap before the flat face
 };
 
-// `blicke` are those of one node, `eigene` all outer faces of its part there.
-std::vector<Anblick> anblicke_bestimmen(const Gegenueber& andere, std::span<const Blick> blicke, std::span<const int> eigene);
+// `blicke` are those of one node, `eigene` all outer faces of its part there. `flach`: sheets may lie on sheets.
+std::vector<Anblick> anblicke_bestimmen(const Gegenueber& andere, std::span<const Blick> blicke, std::span<const int> eigene,
+                                        bool flach);
 
 }  // namespace korvex
