@@ -75,8 +75,8 @@ struct Kontaktstelle {
   int flaeche;     // place of the face in the condition, negative where the node is behind it
   double abstand = 0, kraft = 0;
   double gefuehrt = 0;  // the share of `abstand` by which supports have moved both parts since the step began
-  double rundung = 0;  // how far both parts stand out over flat triangles, whose unevenness makes that wrong
-  double bogen = 0;    // how much nearer they would be if all of their arcs counted
+  double rundung = 0;   // how far both parts stand out over flat triangles, whose unevenness makes that wrong
+  double bogen = 0;     // how much nearer they would be if all of their arcs counted
   std::vector<Kontaktanteil> richtung = {};
 };
 

@@ -864,6 +864,56 @@ TEST(Kontakt, WippeAufBlech) {
   EXPECT_EQ(lauf.anzahl("liegen in einer Ebene"), 1) << lauf.protokoll;
 }
 
+// Its supports lead the punch deeper than it is thick in one step, and the clamped strip goes with it.
+TEST(Kontakt, StempelGehtNichtDurchDasBlech) {
+  constexpr double tief = 3;
+  for (const bool dick : {false, true})
+    for (const double spalt : {0., 1.}) {
+      SCOPED_TRACE(testing::Message() << dick << spalt);
+      std::ostringstream netz;
+      netz << "*NODE\n";
+      for (int i = 0; i <= 12; ++i)
+        for (const int j : {0, 1}) netz << 2 * i + j + 1 << ", " << 5 * i << ", " << 10 * j << ", 0.\n";
+      for (int i = 0; i < 8; ++i)
+        netz << 101 + i << ", " << (i % 4 == 1 || i % 4 == 2 ? 70 : 50) << ", " << (i % 4 < 2 ? 0 : 10) << ", "
+             << spalt + i / 4 * 4 << "\n";
+      netz << "*ELEMENT, TYPE=S4, ELSET=S\n";
+      for (int i = 0; i < 12; ++i)
+        netz << i + 1 << ", " << 2 * i + 1 << ", " << 2 * i + 3 << ", " << 2 * i + 4 << ", " << 2 * i + 2 << "\n";
+      netz
+          << (dick
+                  ? "*ELEMENT, TYPE=C3D8, ELSET=V\n20, 101, 102, 103, 104, 105, 106, 107, 108\n*SOLID SECTION, ELSET=V, MATERIAL=M\n"
+                  : "20, 101, 102, 103, 104\n");
+      Lauf lauf;
+      ASSERT_EQ(
+          lauf.rechnen(netz.str() + "*NSET, NSET=BLECH, GENERATE\n1, 26\n*NSET, NSET=STEMPEL, GENERATE\n101, " +
+                       (dick ? "108" : "104") +
+                       "\n*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.\n*SHELL SECTION, ELSET=S, MATERIAL=M\n1.\n*CONTACT, NAME=K\n"
+                       "BLECH, STEMPEL\n*STEP\n*STATIC\n*BOUNDARY\n1, 1, 6\n2, 1, 6\nSTEMPEL, 1, 2\nSTEMPEL, 3, 3, " +
+                       std::to_string(-spalt - tief) + (dick ? "" : "\nSTEMPEL, 4, 6") + "\n*NODE FILE\nU\n*END STEP\n"),
+          0)
+          << lauf.protokoll;
+      EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG).at(25)[2], -1.3 * tief,
+                  0.02 * tief);  // it is straight behind its load at x = 50
+    }
+}
+
+// A plate flies from the middle of a folded sheet to one of its flanges, and stays between them.
+TEST(Kontakt, PlatteBleibtZwischenDenSchenkeln) {
+  const std::string netz =
+      "*NODE\n1, 40., 0., 0.\n2, 40., 20., 0.\n3, 0., 0., 0.\n4, 0., 20., 0.\n5, 0., 0., 10.\n6, 0., 20., 10.\n7, 40., 0., 10.\n"
+      "8, 40., 20., 10.\n11, 5., 2., 4.\n12, 35., 2., 4.\n13, 35., 18., 4.\n14, 5., 18., 4.\n15, 5., 2., 6.\n16, 35., 2., 6.\n"
+      "17, 35., 18., 6.\n18, 5., 18., 6.\n*ELEMENT, TYPE=S4, ELSET=S\n1, 1, 3, 4, 2\n2, 3, 5, 6, 4\n3, 5, 7, 8, 6\n"
+      "*ELEMENT, TYPE=C3D8, ELSET=V\n4, 11, 12, 13, 14, 15, 16, 17, 18\n*NSET, NSET=U, GENERATE\n1, 8\n*NSET, NSET=PLATTE, GENERATE\n"
+      "11, 18\n*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.\n*SHELL SECTION, ELSET=S, MATERIAL=M\n1.\n*SOLID SECTION, ELSET=V, MATERIAL=M\n"
+      "*CONTACT, NAME=K\nU, PLATTE\n*STEP\n*STATIC\n*BOUNDARY\nU, 1, 6\nPLATTE, 1, 2\n*NODE FILE\nU\n*CLOAD\nPLATTE, 3, ";
+  for (const int hin : {1, -1}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(netz + std::to_string(10 * hin) + ".\n*END STEP\n"), 0) << lauf.protokoll;
+    EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG).at(11)[2], 4 * hin, 1e-3);
+  }
+}
+
 // It swings on the other one, and never gets through.
 TEST(Kontakt, BlechFaelltAufBlech) {
   constexpr int schritte = 100;
