@@ -175,6 +175,51 @@ bool sehen_sich(const Flaeche& a, const Flaeche& b) {
   return a.blech || b.blech ? std::abs(richtung) > schraeg : richtung < -schraeg;
 }
 
+// A sheet looks to both sides, and sees the narrow side of a plate on whose edge it stands, too. It lies on that only when they
+// have more in common than a line, seen along the normal of the second one.
+//
+//       |
+//   ----+
+//   ----+
+bool liegen_aufeinander(const Flaeche& a, const Flaeche& b) {
+  constexpr double merklich = 0.01;  // of the narrower one
+  if (!sehen_sich(a, b)) return false;
+  if (!a.blech && !b.blech) return true;
+  const auto spanne = [](const Flaeche& f, const Vektor& quer) {
+    double orte[4];
+    for (int i = 0; i < f.form.ecken; ++i) orte[i] = punktprodukt(f.form.punkt(i + 1), quer);
+    return std::ranges::minmax(std::span(orte, static_cast<std::size_t>(f.form.ecken)));
+  };
+  for (const Flaeche* f : {&a, &b})
+    for (int i = 1; i <= f->form.ecken; ++i) {
+      const Vektor quer = kreuzprodukt(f->form.punkt(i % f->form.ecken + 1) - f->form.punkt(i), b.normale);
+      const auto hier = spanne(a, quer), dort = spanne(b, quer);
+      const double gemeinsam = std::min(hier.max, dort.max) - std::max(hier.min, dort.min);
+      if (gemeinsam < merklich * std::min(hier.max - hier.min, dort.max - dort.min)) return false;
+    }
+  return true;
+}
+
+// At the edge of a part two faces are equally near to what stands there. It wants the one that its own end looks at.
+const Flaeche* standflaeche_suchen(const Nahtknoten& k, const Nahtteil& andere, const Flaechentreffer& naechste,
+                                   const Knotenelemente& netz) {
+  constexpr double wenig = 0.01;  // of a face, and of a cosine
+  Vektor hinaus{0, 0, 0};
+  for (const int e : netz.am_knoten(k.nummer))
+    if (dimension(e) < 3)
+      for (const int ecke : ecken_lesen(e)) hinaus = hinaus + normiert(knotenort(k.nummer) - knotenort(ecke));
+  hinaus = normiert(hinaus);
+  const auto blick = [&](const Flaeche& f) {
+    const double gegen = -punktprodukt(hinaus, f.normale);
+    return f.blech ? std::abs(gegen) : gegen;
+  };
+  const Flaeche* beste = &andere.flaechen[static_cast<std::size_t>(naechste.flaeche) - 1];
+  const double weite = static_cast<double>(naechste.abstand) + wenig * beste->diagonale;
+  for (const Flaechentreffer& t : nahe_flaechen(andere.suche, knotenkoordinaten(k.nummer), static_cast<float>(weite)))
+    if (const Flaeche& f = andere.flaechen[static_cast<std::size_t>(t.flaeche) - 1]; blick(f) > blick(*beste) + wenig) beste = &f;
+  return beste;
+}
+
 // The nearest face. At the edge of a part two are equally near, and the node wants one that looks at one of its own:
 //
 //      o---o
@@ -184,14 +229,18 @@ bool sehen_sich(const Flaeche& a, const Flaeche& b) {
 //
 // A sheet that stands on a face by its edge looks at none: it wants that face, and no other that is parallel to it farther off.
 // The far sides of two plates on each other look away, not at each other: the node sees that one from behind, through the plate.
-const Flaeche* gegenueber_suchen(const Nahtknoten& k, const Nahtteil& andere) {
+const Flaeche* gegenueber_suchen(const Nahtknoten& k, const Nahtteil& andere, const Knotenelemente& netz) {
   const auto flaeche = [&](const Flaechentreffer& t) { return &andere.flaechen[static_cast<std::size_t>(t.flaeche) - 1]; };
   const auto passt = [&](const Flaechentreffer& t) {
-    return k.eigene.empty() || std::ranges::any_of(k.eigene, [&](const Flaeche* e) { return sehen_sich(*e, *flaeche(t)); });
+    constexpr float weit = 1;  // of a face: who is farther beside it lies on nothing
+    const Flaeche& f = *flaeche(t);
+    const auto trifft = ueber_der_seite(f.form.ecken, t.lokal, weit) ? liegen_aufeinander : sehen_sich;
+    return std::ranges::any_of(k.eigene, [&](const Flaeche* e) { return trifft(*e, f); });
   };
   const float* ort = knotenkoordinaten(k.nummer);
   const Flaechentreffer erste = naechste_flaeche(andere.suche, ort);
   if (!erste.flaeche) return nullptr;
+  if (k.eigene.empty()) return standflaeche_suchen(k, andere, erste, netz);
   if (passt(erste)) return flaeche(erste);
   constexpr double fast_so_nah = 0.15;  // of a face
   const bool blech = std::ranges::any_of(k.eigene, &Flaeche::blech);
@@ -199,7 +248,7 @@ const Flaeche* gegenueber_suchen(const Nahtknoten& k, const Nahtteil& andere) {
   const std::vector<Flaechentreffer> nahe = nahe_flaechen(andere.suche, ort, erste.abstand + static_cast<float>(weiter));
   std::vector<Flaechentreffer> passende;
   std::ranges::copy_if(nahe, std::back_inserter(passende), passt);
-  if (passende.empty()) return blech ? flaeche(erste) : nullptr;
+  if (passende.empty()) return blech ? standflaeche_suchen(k, andere, erste, netz) : nullptr;
   const Flaechentreffer beste =
       *std::ranges::min_element(passende, {}, [](const Flaechentreffer& t) { return std::pair(t.abstand, t.flaeche); });
   const Flaeche* f = flaeche(beste);
@@ -406,7 +455,7 @@ Rundspalt rundspalt_bestimmen(Auflage a, const Nahtknoten& k, const Knotennormal
 }
 
 void lage_bestimmen(Nahtknoten& k, const Nahtteil& s, const Nahtteil& andere, const Knotenelemente& netz) {
-  const Flaeche* f = gegenueber_suchen(k, andere);
+  const Flaeche* f = gegenueber_suchen(k, andere, netz);
   if (!f) return;
   const auto ende = f->form.knoten + 1 + f->form.anzahl();
   const Auflage a = auflage_bilden(k.nummer, *f);
@@ -705,7 +754,7 @@ void flaechenpaare_anfuegen(const Nahtknoten& k, const Nahtteil& andere, std::ve
   std::map<int, double> beste_hier, beste_dort;
   for (const Flaeche* hier : k.eigene)
     for (const Flaeche* dort : dortige) {
-      if (!sehen_sich(*hier, *dort)) continue;
+      if (!liegen_aufeinander(*hier, *dort)) continue;
       const int h = hier->oberflaeche, d = dort->oberflaeche;
       for (double* bisher : {&blicke[{h, d}], &beste_hier[h], &beste_dort[d]}) *bisher = std::max(*bisher, blick(*hier, *dort));
     }

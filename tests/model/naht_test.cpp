@@ -297,6 +297,37 @@ TEST(Naht, SchraegesBlechStehtAufSeinerKante) {
   }
 }
 
+// At the edge of a plate two faces are equally near to a sheet that ends there. It stands on the one that its edge looks at, and
+// lies on the other one only when it reaches over that.
+TEST(Naht, BlechAmRandDerPlatte) {
+  constexpr Ort hoch{6, 0, 8}, flach{6, 8, 0}, oben{0, 0, 1}, vorn{0, -1, 0};
+  const struct {
+    const char* fall;
+    Ort von, schritt, normale;  // of the faces that carry it
+    bool ganz;                  // or its edge alone
+  } faelle[] = {{"upright", {3, 0, 8}, hoch, oben, true},
+                {"upright, half of its thickness inside", {3, 1, 8}, hoch, oben, true},
+                {"upright, over the narrow side", {3, 0, 0}, hoch, vorn, true},
+                {"goes on from the top", {3, -24, 8}, flach, vorn, true},
+                {"goes on from the top, its edge", {3, -24, 8}, flach, vorn, false}};
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.fall);
+    Pruefnetz netz;
+    const Nahtpartner platte = teil(netz, 112, {0, 0, 0}, {16, 16, 8}, {3, 3, 1});
+    Nahtpartner blech = teil(netz, 104, f.von, f.schritt, {4, f.schritt[1] ? 3 : 1, f.schritt[2] ? 3 : 1});
+    if (!f.ganz) {
+      blech.seiten.clear();
+      std::erase_if(blech.knoten, [](int k) { return knotenkoordinaten(k)[1] < 0; });
+    }
+    const std::vector<Auflage> auflagen = auflagen_bestimmen(blech, platte, knotenelemente_bestimmen());
+    EXPECT_GE(auflagen.size(), 5u);
+    for (const Auflage& a : auflagen) {
+      const Vektor n = seitennormale(a.form, false);
+      EXPECT_NEAR(std::abs(n.y * f.normale[1] + n.z * f.normale[2]), 1, 1e-6) << a.knoten();
+    }
+  }
+}
+
 // A web on a round sheet of coarse triangles: half of both thicknesses overlaps with the round surface, and isn't play.
 TEST(Naht, StegAufRundemBlechAusDreiecken) {
   constexpr int steg_ab = 100;
