@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <functional>
+#include <iterator>
 #include <map>
 #include <numeric>
 #include <span>
@@ -308,22 +309,33 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
 }
 
 // The nodes of one of two sheets hold them apart: those at the edge of the other one would choose their sides for themselves, and
-// touch with their edges alone.
+// touch with their edges alone. How round both sides are is told by the faces that see each other, and what goes on smoothly from
+// them: an edge beyond these bends nothing.
 void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
   const int* rb = randbedingungen_lesen(satz);
   const std::vector<int> flaechen(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);
   const Gegenueber andere = gegenueber_bilden(flaechen);
-  const Kontaktflaechen kontakt = kontaktflaechen_bestimmen(satz, flaechen, slaveseiten_bestimmen(satz, netz));
+  Slaveseiten slaves = slaveseiten_bestimmen(satz, netz);
   const std::span<const Kontaktpaar> paare = kontaktpaare(satz);
   const bool am_rand = kontakt_des_randes(satz) != 0;
+  std::vector<std::pair<int, int>> gesehene;  // pair and face
+  std::vector<int> beruehrte, eigene;
   std::vector<Blick> blicke;
   for (int erstes = 0; erstes < std::ssize(paare); erstes += static_cast<int>(blicke.size())) {
     const int slave = paare[erstes].knoten;
     blicke.clear();
     for (auto p = paare.begin() + erstes; p != paare.end() && p->knoten == slave; ++p) blicke.push_back({slave, p->blick});
-    for (const Anblick& a : anblicke_bestimmen(andere, blicke, kontakt.slaves.am_knoten.at(slave), !am_rand))
-      stelle_anfuegen(satz, erstes + a.blick, rb[KONTAKT_SEITEN] + a.flaeche, netz, kontakt);
+    const std::vector<int>& am_slave = slaves.am_knoten.at(slave);
+    for (const Anblick& a : anblicke_bestimmen(andere, blicke, am_slave, !am_rand)) {
+      gesehene.emplace_back(erstes + a.blick, a.flaeche);
+      beruehrte.push_back(flaechen[a.flaeche]);
+      std::ranges::copy_if(am_slave, std::back_inserter(eigene), [&](int f) { return sieht(f, andere.flaechen[a.flaeche]); });
+    }
   }
+  slaves.ganze = glatt_ausbreiten(slaves.ganze, std::move(eigene));
+  const Kontaktflaechen kontakt =
+      kontaktflaechen_bestimmen(satz, glatt_ausbreiten(flaechen, std::move(beruehrte)), std::move(slaves));
+  for (const auto& [paar, flaeche] : gesehene) stelle_anfuegen(satz, paar, rb[KONTAKT_SEITEN] + flaeche, netz, kontakt);
 }
 
 // ---- Sheets that lie in each other

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <unordered_map>
 #include <utility>
 
 #include "model/element.h"
@@ -265,6 +266,47 @@ Gegenueber gegenueber_bilden(std::span<const int> flaechen) {
     g.kaesten[i] = {normalen.unten, normalen.oben};
   }
   return g;
+}
+
+bool sieht(int seite, const Gegenueber::Flaeche& andere) {
+  const double gleich = punktprodukt(aussennormale(seite, true), andere.normale);
+  return (andere.blech || ist_blech(seite) ? -std::abs(gleich) : gleich) < -gesehen;
+}
+
+std::vector<int> glatt_ausbreiten(std::span<const int> flaechen, std::vector<int> von) {
+  std::map<std::pair<int, int>, std::vector<int>> an_kante;  // by its ends the faces
+  std::unordered_map<int, Vektor> offen;
+  for (const int flaeche : flaechen) {
+    if (ist_blech(flaeche)) {
+      von.push_back(flaeche);
+      continue;
+    }
+    const Formpunkte f = seite_lesen(flaeche);
+    offen.emplace(flaeche, seitennormale(f, false));
+    for (int i = 1; i <= f.ecken; ++i) an_kante[std::minmax({f.knoten[i], f.knoten[i % f.ecken + 1]})].push_back(flaeche);
+  }
+  std::vector<int> ergebnis;
+  while (!von.empty()) {
+    const int flaeche = von.back();
+    von.pop_back();
+    if (ist_blech(flaeche)) {
+      ergebnis.push_back(flaeche);
+      continue;
+    }
+    const auto hier = offen.find(flaeche);
+    if (hier == offen.end()) continue;
+    const Vektor normale = hier->second;
+    offen.erase(hier);
+    ergebnis.push_back(flaeche);
+    const Formpunkte f = seite_lesen(flaeche);
+    for (int i = 1; i <= f.ecken; ++i)
+      for (const int nachbar : an_kante.at(std::minmax({f.knoten[i], f.knoten[i % f.ecken + 1]})))
+        if (const auto n = offen.find(nachbar); n != offen.end() && punktprodukt(n->second, normale) > glatt)
+          von.push_back(nachbar);
+  }
+  std::ranges::sort(ergebnis);
+  ergebnis.erase(std::ranges::unique(ergebnis).begin(), ergebnis.end());
+  return ergebnis;
 }
 
 std::vector<Anblick> anblicke_bestimmen(const Gegenueber& andere, std::span<const Blick> blicke, std::span<const int> eigene,

@@ -52,6 +52,11 @@ struct Gegenueber {
 };
 Gegenueber gegenueber_bilden(std::span<const int> flaechen);
 
+bool sieht(int seite, const Gegenueber::Flaeche& andere);
+
+// Of the faces those that are named, with all that go on smoothly from them, and all sheets. Ascending.
+std::vector<int> glatt_ausbreiten(std::span<const int> flaechen, std::vector<int> von);
+
 struct Anblick {
   int blick, flaeche;   // their places in both lists, from 0 on
   double gerade, luft;  // -1: they look straight at each other; and the gap before the flat face
