@@ -266,7 +266,7 @@ TEST(Kopplungen, KontakteLassenDenNaechstenSatzInRuhe) {
   ASSERT_EQ(kopplungs_anzahl(), 5);
   EXPECT_EQ(druckrbe3_lesen(), 5);
   EXPECT_EQ(terme(1), (Terme{{93, 1}, {53, -0.25f}, {63, -0.25f}, {73, -0.25f}, {83, -0.25f}}));
-  for (int paar = 0; paar < 5; ++paar) EXPECT_EQ(randbedingungen_lesen(kontakt)[8 + 3 * paar], 1 + paar);
+  for (int paar = 0; paar < 5; ++paar) EXPECT_EQ(kontaktpaare(kontakt)[paar].flaeche, 1 + paar);
 }
 
 // Each node of the lower sheet may spin about its own normal, and the one glued above it stays at rest. But as one piece both

@@ -91,10 +91,8 @@ TEST(AbaqusKontakt, Meldungen) {
       {"*CONTACT, NAME=C\nSLAVE\n", 1, 0, {}},
       {"*CONTACT, NAME=C\nSLAVE, FEHLT, SLAVE\n", 2, 1, {}},
       {"*CONTACT, TIED\nSLAVE, MASTER\n", 1, 1, {}},
-      {"*CONTACT, NAME=C\nSLAVE, MASTER\n*CONTACT, NAME=D\nMASTER, SLAVE\n",
-       0,
-       1,
-       {{16, 701, 2, 1, 0, 15, 13, 0, 16, 14, 0, 15, 15, 0, 15, 12, 22}}},
+      {"*CONTACT, NAME=C\nSLAVE, MASTER\n*CONTACT, NAME=D\nMASTER, SLAVE\n", 0, 1, {{19, 701, 2, 1, 0,  18, 13, 0, 0,  0,
+                                                                                     14, 0,   0, 0, 15, 0,  0,  0, 12, 22}}},
       {"*CONTACT, NAME=C, NAME=D, FRICTION=-1., FRICTION=2.\nMASTER, MASTER\n", 4, 0, {{4, 701, 1, 1, w(-1)}}},
   };
   for (const auto& fall : faelle) {
