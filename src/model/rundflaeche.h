@@ -65,9 +65,9 @@ struct Rundseite {
   const Knotennormalen& normalen;
   bool verformt;  // so are the normals
 };
-// `seite` is as in the model, `andere` as it is now: what flat faces have bent since then always counts. Half as much of a bend
-// on the other side is enough for the whole arc. So is an edge between two chords that stands on a flat face: a roller turns on
-// it.
+// `seite` is as in the model, `andere` as it is now: what flat faces have bent since then always counts. Two fifths of the bend
+// on the other side are enough for the whole arc, since at its edge a surface shows half of its own. So is an edge between two
+// chords that stands on a flat face: a roller turns on it.
 Rundanteil gemeinsame_rundung(const Rundseite& seite, const Rundseite& andere);
 
 // The normal at the place of point 0. `lokal` comes as its place along the flat normal, and becomes that along the round one.
