@@ -8,6 +8,7 @@
 #include <iterator>
 #include <map>
 #include <numeric>
+#include <optional>
 #include <span>
 #include <string>
 #include <unordered_map>
@@ -259,7 +260,8 @@ double eigene_rundung_bestimmen(int slave, const Vektor& richtung, bool verformt
 }
 
 // Adds what the slave has to keep to, unless it is beside the face or came from behind a solid.
-void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemente& netz, const Kontaktflaechen& flaechen) {
+void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemente& netz, const Kontaktflaechen& flaechen,
+                     const std::optional<Vektor>& auf_kante = {}) {
   const int* rb = randbedingungen_lesen(satz);
   Kontaktpaar& p = kontaktpaare(satz)[paar];
   const bool klein = rb[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN, verformt = !klein;
@@ -270,7 +272,8 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   float lokal[3], gewichte[groesste_seite];
   if (formkoordinaten_bestimmen(seite, lokal) >= kein_abstand || !ueber_der_seite(seite.ecken, lokal)) return;
   const Rundung rund = rundung_lesen(slave, seite, ist_blech(flaeche), verformt, flaechen);
-  const Vektor roh = rundpunkt_bestimmen(seite, verformt, flaechen.normalen, lokal, gewichte, rund.anteil);
+  Vektor roh = rundpunkt_bestimmen(seite, verformt, flaechen.normalen, lokal, gewichte, rund.anteil);
+  if (auf_kante) roh = *auf_kante;
 
   // Differences to the slave: a sum of places would lose the last digits, which are the gap.
   // Weights are rounded, and what moves as a whole must not open or close gaps.
@@ -318,7 +321,7 @@ void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
   Slaveseiten slaves = slaveseiten_bestimmen(satz, netz);
   const std::span<const Kontaktpaar> paare = kontaktpaare(satz);
   const bool am_rand = kontakt_des_randes(satz) != 0;
-  std::vector<std::pair<int, int>> gesehene;  // pair and face
+  std::vector<std::pair<int, Anblick>> gesehene;  // by pair
   std::vector<int> beruehrte, eigene;
   std::vector<Blick> blicke;
   for (int erstes = 0; erstes < std::ssize(paare); erstes += static_cast<int>(blicke.size())) {
@@ -327,7 +330,7 @@ void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
     for (auto p = paare.begin() + erstes; p != paare.end() && p->knoten == slave; ++p) blicke.push_back({slave, p->blick});
     const std::vector<int>& am_slave = slaves.am_knoten.at(slave);
     for (const Anblick& a : anblicke_bestimmen(andere, blicke, am_slave, !am_rand)) {
-      gesehene.emplace_back(erstes + a.blick, a.flaeche);
+      gesehene.emplace_back(erstes + a.blick, a);
       beruehrte.push_back(flaechen[a.flaeche]);
       std::ranges::copy_if(am_slave, std::back_inserter(eigene), [&](int f) { return sieht(f, andere.flaechen[a.flaeche]); });
     }
@@ -335,7 +338,7 @@ void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
   slaves.ganze = glatt_ausbreiten(slaves.ganze, std::move(eigene));
   const Kontaktflaechen kontakt =
       kontaktflaechen_bestimmen(satz, glatt_ausbreiten(flaechen, std::move(beruehrte)), std::move(slaves));
-  for (const auto& [paar, flaeche] : gesehene) stelle_anfuegen(satz, paar, rb[KONTAKT_SEITEN] + flaeche, netz, kontakt);
+  for (const auto& [paar, a] : gesehene) stelle_anfuegen(satz, paar, rb[KONTAKT_SEITEN] + a.flaeche, netz, kontakt, a.auf_kante);
 }
 
 // ---- Sheets that lie in each other

@@ -150,6 +150,21 @@ bool liegt_auf(const Gegenueber& andere, const Flaechentreffer& t, const Auge& a
   return false;
 }
 
+// Where a sheet goes on beyond the end of the face, and lower, it can't be caught there with a node: it rests on the edge, and is
+// pushed along its own normal.
+bool liegt_auf_kante(const Gegenueber& andere, const Flaechentreffer& t, const Auge& a, Suchart art) {
+  constexpr double schritt = 0.05, schraeg = 0.1;
+  const Gegenueber::Flaeche& f = andere.flaechen[t.flaeche - 1];
+  if (f.blech || liegt_darueber(andere, t, -genau)) return false;
+  Auge daneben = a;
+  return std::ranges::any_of(a.mitten, [&](const Vektor& m) {
+    const Vektor weg = m - a.ort;
+    if (punktprodukt(f.normale, weg) > -schraeg * laenge(weg)) return false;
+    daneben.ort = a.ort + std::min(1., schritt * f.groesse / laenge(weg)) * weg;
+    return !liegt_darueber(andere, gesehene_flaeche(andere, daneben, art), 0);
+  });
+}
+
 // Each looks at the other one, as the walls of a corner do.
 bool bilden_winkel(int blick, int anderer) {
   const Vektor weg = mitte(seite_lesen(anderer, true)) - mitte(seite_lesen(blick, true));
@@ -314,15 +329,19 @@ std::vector<Anblick> anblicke_bestimmen(const Gegenueber& andere, std::span<cons
   std::vector<Anblick> anblicke;
   for (int i = 0; i < std::ssize(blicke); ++i) {
     const Auge auge = auge_bilden(blicke[i], eigene);
-    Flaechentreffer t = gesehene_flaeche(andere, auge, NAECHSTE);
-    if (!liegt_auf(andere, t, auge, NAECHSTE)) {
-      t = gesehene_flaeche(andere, auge, DAVOR);
-      if (!liegt_auf(andere, t, auge, DAVOR)) continue;
+    Suchart art = NAECHSTE;
+    Flaechentreffer t = gesehene_flaeche(andere, auge, art);
+    if (!liegt_auf(andere, t, auge, art)) {
+      art = DAVOR;
+      t = gesehene_flaeche(andere, auge, art);
+      if (!liegt_auf(andere, t, auge, art)) continue;
     }
     const Gegenueber::Flaeche& f = andere.flaechen[t.flaeche - 1];
-    if (!flach && f.blech && ist_blech(blicke[i].flaeche) && !blechkante(blicke[i].flaeche)) continue;
+    const bool blech = ist_blech(blicke[i].flaeche);
+    if (!flach && f.blech && blech && !blechkante(blicke[i].flaeche)) continue;
     const double gleich = punktprodukt(f.normale, auge.richtung);
-    const Anblick neu = {i, t.flaeche - 1, f.blech ? -std::abs(gleich) : gleich, davor(f, auge.ort)};
+    Anblick neu = {i, t.flaeche - 1, f.blech ? -std::abs(gleich) : gleich, davor(f, auge.ort), {}};
+    if (blech && liegt_auf_kante(andere, t, auge, art)) neu.auf_kante = auge.richtung;
     Wahl wahl = BEIDE;
     for (Anblick& a : anblicke) {
       wahl = waehlen(andere, blicke, a, neu);

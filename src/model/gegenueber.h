@@ -11,6 +11,7 @@
 //   for (const Anblick& a : anblicke_bestimmen(andere, blicke of one node, its faces)) ...
 #pragma once
 
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -58,8 +59,9 @@ bool sieht(int seite, const Gegenueber::Flaeche& andere);
 std::vector<int> glatt_ausbreiten(std::span<const int> flaechen, std::vector<int> von);
 
 struct Anblick {
-  int blick, flaeche;   // their places in both lists, from 0 on
-  double gerade, luft;  // -1: they look straight at each other; and the gap before the flat face
+  int blick, flaeche;               // their places in both lists, from 0 on
+  double gerade, luft;              // -1: they look straight at each other; and the gap before the flat face
+  std::optional<Vektor> auf_kante;  // a sheet bends down over the end of the face and rests on that edge: where it looks there
 };
 
 // `blicke` are those of one node, `eigene` all outer faces of its part there. `flach`: sheets may lie on sheets.

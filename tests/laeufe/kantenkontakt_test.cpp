@@ -62,6 +62,30 @@ TEST(Kantenkontakt, StreifenUeberKante) {
   }
 }
 
+// Half of a thin strip that is pushed down in its middle, between two edges. It glides inwards over them, and must not be caught
+// with its nodes:
+//
+//   ↓ F        ___---          40.3 is the way of an elastic line whose reaction stands on it
+//   ▕____---██ ← 95
+//
+TEST(Kantenkontakt, StreifenGleitetUeberKante) {
+  const Quader block{.typ = "C3D8R", .teile = {2, 2, 1}, .laenge = {10, 30, 10}, .ecke = {95, -5, -10}, .erster = 10001},
+      streifen{.typ = "C3D20", .teile = {20, 2, 1}, .laenge = {110, 20, 0.5}};
+  const auto knoten = [&](bool alle) {
+    return streifen.knoten([=](const Stelle& s) { return s[2] == 0 && (alle || s[0] == 0); });
+  };
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(stahl + schalennetz(streifen) + "*SHELL SECTION, ELSET=B, MATERIAL=M\n0.5\n" + block.netz("E") +
+                         "*SOLID SECTION, ELSET=E, MATERIAL=M\n*NSET, NSET=MITTE\n" + knoten(false) + "*NSET, NSET=STREIFEN\n" +
+                         knoten(true) + "*NSET, NSET=OBEN\n" + block.ebene(2, 2) + "*NSET, NSET=BODEN\n" + block.ebene(2, 0) +
+                         "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*CONTACT, NAME=K\nSTREIFEN, OBEN\n*STEP\n"
+                         "*PARAMETER, NONLINEAR STRAIN, ITERATION=60\n*STATIC\n0.1, 1.\n*BOUNDARY\nBODEN, 1, 3\nMITTE, 1, 2\n"
+                         "MITTE, 4, 6\n*CLOAD, AMPLITUDE=A\nMITTE, 3, -0.8\n*NODE FILE\nU\n*END STEP\n"),
+            0)
+      << lauf.protokoll;
+  EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG, 9).at(streifen.nummer({0, 2, 0}))[2], -40.3, 1);
+}
+
 // A block of one element on another one, pressed beside its middle: it stands as long as the load is above its face, at last
 // on its edge or corner alone.
 TEST(Kantenkontakt, BlockWirdAnDerSeiteGedrueckt) {
