@@ -126,7 +126,9 @@ Flaechentreffer gesehene_flaeche(const Gegenueber& andere, const Auge& a, Suchar
                                       {[&](int k) { return sieht_hin(k) || sieht_weg(k); },
                                        [&](int i) { return blick(i) > gesehen || sieht(i); }});
   if (!beste.flaeche || blick(beste.flaeche - 1) > 0) return {};
-  const float ebenso_nah = beste.abstand + static_cast<float>(genau * andere.flaechen[beste.flaeche - 1].groesse);
+  const double groesse = andere.flaechen[beste.flaeche - 1].groesse;
+  if (blick(beste.flaeche - 1) < genau - 1 || beste.abstand > groesse) return beste;  // straight, or far: that has time
+  const float ebenso_nah = beste.abstand + static_cast<float>(genau * groesse);
   for (const Flaechentreffer& t : nahe_flaechen(andere.suche, ort, ebenso_nah))
     if (sieht(t.flaeche - 1) && blick(t.flaeche - 1) < blick(beste.flaeche - 1) - genau &&
         (liegt_darueber(andere, t, genau) || !liegt_darueber(andere, beste, genau)))
