@@ -718,21 +718,7 @@ bool eingesunkene_anfuegen(Achtknotenseiten& acht, const double* weg) {
     acht.eigene[i] = 1;
     stellen.push_back(s);
   }
-  if (stellen.size() == bisher) return false;
-  // A corner's place for its faces tells nothing new where all of their nodes have their own.
-  std::map<std::pair<int, int>, bool> ueberfluessig;
-  for (const Achtknotenseite& seite : acht.seiten) {
-    const bool alle = std::ranges::all_of(seite, [&](int i) { return acht.eigene[i]; });
-    for (const int c : std::span(seite).first(4)) {
-      const auto [ecke, neu] = ueberfluessig.try_emplace({acht.stellen[c].satz, acht.stellen[c].paar}, alle);
-      ecke->second = ecke->second && alle;
-    }
-  }
-  std::erase_if(stellen, [&](const Kontaktstelle& s) {
-    const auto ecke = ueberfluessig.find({s.satz, s.paar});
-    return ecke != ueberfluessig.end() && std::exchange(ecke->second, false);  // it stands before the corner's own place
-  });
-  return true;
+  return stellen.size() > bisher;
 }
 
 }  // namespace korvex

@@ -23,12 +23,6 @@ Vektor aussennormale(int seite, bool verformt) {
   return ist_blech(seite) ? n : -1 * n;
 }
 
-Vektor mitte(const Formpunkte& f) {
-  Vektor summe{0, 0, 0};
-  for (int i = 1; i <= f.ecken; ++i) summe = summe + f.punkt(i);
-  return 1. / f.ecken * summe;
-}
-
 int blechkante(int blick) { return ist_blech(blick) && blick % 10 - 1 < rueckseite ? blick % 10 - 1 : 0; }  // 0 = none
 
 Vektor blickrichtung(int blick, bool verformt) {
@@ -69,7 +63,7 @@ Auge auge_bilden(const Blick& blick, std::span<const int> eigene) {
     const double gleich = punktprodukt(aussennormale(flaeche, true), a.richtung);
     if ((ist_blech(flaeche) ? std::abs(gleich) : gleich) < glatt) continue;
     a.seiten.push_back(seite_lesen(flaeche, true));
-    a.mitten.push_back(mitte(a.seiten.back()));
+    a.mitten.push_back(seitenmitte(a.seiten.back()));
   }
   return a;
 }
@@ -169,7 +163,7 @@ bool liegt_auf_kante(const Gegenueber& andere, const Flaechentreffer& t, const A
 
 // Each looks at the other one, as the walls of a corner do.
 bool bilden_winkel(int blick, int anderer) {
-  const Vektor weg = mitte(seite_lesen(anderer, true)) - mitte(seite_lesen(blick, true));
+  const Vektor weg = seitenmitte(seite_lesen(anderer, true)) - seitenmitte(seite_lesen(blick, true));
   return punktprodukt(blickrichtung(blick, true), weg) > 0 && punktprodukt(blickrichtung(anderer, true), weg) < 0;
 }
 
@@ -191,23 +185,6 @@ Wahl waehlen(const Gegenueber& andere, std::span<const Blick> blicke, const Anbl
 }
 
 }  // namespace
-
-std::vector<int> aussenseiten_an(std::span<const int> knoten, const Knotenelemente& netz) {
-  std::vector<int> sortiert(knoten.begin(), knoten.end()), elemente, seiten;
-  std::ranges::sort(sortiert);
-  for (const int k : knoten) elemente.insert(elemente.end(), netz.am_knoten(k).begin(), netz.am_knoten(k).end());
-  std::ranges::sort(elemente);
-  elemente.erase(std::ranges::unique(elemente).begin(), elemente.end());
-  for (const int e : elemente)
-    for (int i = 1; i <= seitenanzahl(e); ++i) seiten.push_back(10 * e + i);
-  seiten = aussenseiten(std::move(seiten));
-  std::erase_if(seiten, [&](int flaeche) {
-    const Formpunkte seite = seite_lesen(flaeche);
-    return std::none_of(seite.knoten + 1, seite.knoten + 1 + seite.anzahl(),
-                        [&](int k) { return std::ranges::binary_search(sortiert, k); });
-  });
-  return seiten;
-}
 
 std::vector<int> blechraender_bestimmen(std::span<const int> seiten) {
   std::map<std::pair<int, int>, std::vector<int>> kanten;  // by their ends
@@ -262,7 +239,7 @@ Gegenueber gegenueber_bilden(std::span<const int> flaechen) {
   for (const int flaeche : flaechen) {
     const Formpunkte f = seite_lesen(flaeche, true);
     flaeche_anfuegen(g.suche, f.ecken, f.x, f.y, f.z);
-    g.flaechen.push_back({mitte(f), aussennormale(flaeche, true), seitengroesse(f, true), ist_blech(flaeche)});
+    g.flaechen.push_back({seitenmitte(f), aussennormale(flaeche, true), seitengroesse(f, true), ist_blech(flaeche)});
     g.groesste = std::max(g.groesste, g.flaechen.back().groesse);
   }
   flaechensuche_aufbauen(g.suche);
@@ -292,37 +269,29 @@ bool sieht(int seite, const Gegenueber::Flaeche& andere) {
 
 std::vector<int> glatt_ausbreiten(std::span<const int> flaechen, std::vector<int> von) {
   std::map<std::pair<int, int>, std::vector<int>> an_kante;  // by its ends the faces
-  std::unordered_map<int, Vektor> offen;
+  std::unordered_map<int, Vektor> offen;                     // those of solids, with their normals
+  std::vector<int> ergebnis;
   for (const int flaeche : flaechen) {
     if (ist_blech(flaeche)) {
-      von.push_back(flaeche);
+      ergebnis.push_back(flaeche);
       continue;
     }
     const Formpunkte f = seite_lesen(flaeche);
     offen.emplace(flaeche, seitennormale(f, false));
     for (int i = 1; i <= f.ecken; ++i) an_kante[std::minmax({f.knoten[i], f.knoten[i % f.ecken + 1]})].push_back(flaeche);
   }
-  std::vector<int> ergebnis;
   while (!von.empty()) {
-    const int flaeche = von.back();
+    const auto hier = offen.extract(von.back());
     von.pop_back();
-    if (ist_blech(flaeche)) {
-      ergebnis.push_back(flaeche);
-      continue;
-    }
-    const auto hier = offen.find(flaeche);
-    if (hier == offen.end()) continue;
-    const Vektor normale = hier->second;
-    offen.erase(hier);
-    ergebnis.push_back(flaeche);
-    const Formpunkte f = seite_lesen(flaeche);
+    if (hier.empty()) continue;
+    ergebnis.push_back(hier.key());
+    const Formpunkte f = seite_lesen(hier.key());
     for (int i = 1; i <= f.ecken; ++i)
       for (const int nachbar : an_kante.at(std::minmax({f.knoten[i], f.knoten[i % f.ecken + 1]})))
-        if (const auto n = offen.find(nachbar); n != offen.end() && punktprodukt(n->second, normale) > glatt)
+        if (const auto n = offen.find(nachbar); n != offen.end() && punktprodukt(n->second, hier.mapped()) > glatt)
           von.push_back(nachbar);
   }
   std::ranges::sort(ergebnis);
-  ergebnis.erase(std::ranges::unique(ergebnis).begin(), ergebnis.end());
   return ergebnis;
 }
 

@@ -34,8 +34,6 @@ std::vector<Blick> blicke_bestimmen(std::span<const int> knoten, const Knotenele
 // Where sheets end: the edges that only one of these faces has, as the `flaeche` of a Blick.
 std::vector<int> blechraender_bestimmen(std::span<const int> seiten);
 
-std::vector<int> aussenseiten_an(std::span<const int> knoten, const Knotenelemente& netz);  // with one of these nodes or more
-
 // The other part: its faces, and by box of the search where they look.
 struct Gegenueber {
   struct Flaeche {

@@ -23,12 +23,6 @@ Vektor normale(const Formpunkte& f) {  // as long as the face is large
   return vektor(n);
 }
 
-Vektor mitte(const Formpunkte& f) {
-  Vektor summe{0, 0, 0};
-  for (int i = 1; i <= f.ecken; ++i) summe = summe + f.punkt(i);
-  return 1. / f.ecken * summe;
-}
-
 std::pair<int, int> kante(const Formpunkte& f, int i) { return std::minmax({f.knoten[i], f.knoten[i % f.ecken + 1]}); }
 
 double gleiche_richtung(const Vektor& a, const Vektor& b) { return punktprodukt(a, b) / (laenge(a) * laenge(b)); }
@@ -57,7 +51,7 @@ void blicke_suchen(const Kontaktpartner& von, const Kontaktpartner& nach, std::v
       sehende[i] = gesehene[j] = 1;
   };
   for (std::size_t i = 0; i < von.formen.size(); ++i) {
-    suchen(i, mitte(von.formen[i]));
+    suchen(i, seitenmitte(von.formen[i]));
     for (int k = 1; !sehende[i] && k <= von.formen[i].ecken; ++k) suchen(i, von.formen[i].punkt(k));
   }
 }

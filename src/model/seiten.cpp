@@ -19,17 +19,22 @@ int seitenanzahl(int element) {
 
 bool ist_blech(int seite) { return ist_schale(elementtyp_lesen(seite / 10)); }
 
-std::vector<int> seiten_zwischen(std::span<const int> knoten, const Knotenelemente& netz) {
-  std::vector<bool> dabei(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  std::vector<int> elemente, seiten;
+static std::vector<int> elemente_an(std::span<const int> knoten, const Knotenelemente& netz) {
+  std::vector<int> elemente;
   for (const int k : knoten) {
-    dabei[k] = true;
     const std::span<const int> liste = netz.am_knoten(k);
     elemente.insert(elemente.end(), liste.begin(), liste.end());
   }
   std::ranges::sort(elemente);
   elemente.erase(std::ranges::unique(elemente).begin(), elemente.end());
-  for (const int e : elemente)
+  return elemente;
+}
+
+std::vector<int> seiten_zwischen(std::span<const int> knoten, const Knotenelemente& netz) {
+  std::vector<bool> dabei(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  std::vector<int> seiten;
+  for (const int k : knoten) dabei[k] = true;
+  for (const int e : elemente_an(knoten, netz))
     for (int s = 1; s <= seitenanzahl(e); ++s) {
       const Formpunkte f = elementseite_lesen(e, s);
       if (std::all_of(f.knoten + 1, f.knoten + 1 + f.ecken, [&](int k) { return dabei[k]; })) seiten.push_back(10 * e + s);
@@ -57,6 +62,20 @@ std::vector<int> aussenseiten(std::vector<int> seiten) {
       innere.insert(innere.end(), {nach_ecken[i - 1].second, nach_ecken[i].second});
   std::ranges::sort(innere);
   std::erase_if(seiten, [&](int seite) { return std::ranges::binary_search(innere, seite); });
+  return seiten;
+}
+
+std::vector<int> aussenseiten_an(std::span<const int> knoten, const Knotenelemente& netz) {
+  std::vector<bool> dabei(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  std::vector<int> seiten;
+  for (const int k : knoten) dabei[k] = true;
+  for (const int e : elemente_an(knoten, netz))
+    for (int s = 1; s <= seitenanzahl(e); ++s) seiten.push_back(10 * e + s);
+  seiten = aussenseiten(std::move(seiten));
+  std::erase_if(seiten, [&](int nummer) {
+    const Formpunkte f = seite_lesen(nummer);
+    return std::none_of(f.knoten + 1, f.knoten + 1 + f.anzahl(), [&](int k) { return dabei[k]; });
+  });
   return seiten;
 }
 
@@ -93,6 +112,12 @@ void punkt_setzen(Formpunkte& seite, int i, int knoten, bool verformt) {
   const Vektor p = knotenort(knoten, verformt);
   seite.knoten[i] = knoten;
   seite.x[i] = static_cast<float>(p.x), seite.y[i] = static_cast<float>(p.y), seite.z[i] = static_cast<float>(p.z);
+}
+
+Vektor seitenmitte(const Formpunkte& s) {
+  Vektor summe{0, 0, 0};
+  for (int i = 1; i <= s.ecken; ++i) summe = summe + s.punkt(i);
+  return 1. / s.ecken * summe;
 }
 
 Vektor seitennormale(const Formpunkte& s, bool verformt) {

@@ -27,7 +27,8 @@ bool ist_blech(int seite);
 
 // Those that have all their corners among these nodes, ascending.
 std::vector<int> seiten_zwischen(std::span<const int> knoten, const Knotenelemente& netz);
-std::vector<int> aussenseiten(std::vector<int> seiten);  // without those that two solids share
+std::vector<int> aussenseiten(std::vector<int> seiten);                                     // without those that two solids share
+std::vector<int> aussenseiten_an(std::span<const int> knoten, const Knotenelemente& netz);  // with one of these nodes or more
 
 Flaechensuche seitensuche_bilden(std::span<const int> seiten, bool verformt = false);
 
@@ -35,6 +36,7 @@ Vektor verschiebung(int knoten);
 Vektor knotenort(int knoten, bool verformt);
 Formpunkte seite_lesen(int seite, bool verformt = false);
 void punkt_setzen(Formpunkte& seite, int i, int knoten, bool verformt);
+Vektor seitenmitte(const Formpunkte& seite);                   // of its corners
 Vektor seitennormale(const Formpunkte& seite, bool verformt);  // into a solid, and where a sheet looks
 
 // Of a triangle the longest edge, else the way from the first corner to the third.
