@@ -1,15 +1,19 @@
 #include "analysis/gleichgewicht.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <string>
 #include <vector>
 
 #include "analysis/aufbau.h"
+#include "analysis/inertia_relief.h"
 #include "analysis/kontakt.h"
 #include "analysis/lasten.h"
 #include "analysis/lastpruefung.h"
 #include "analysis/newmark.h"
 #include "analysis/physik.h"
+#include "analysis/stroemungsloesung.h"
 #include "elements/balken.h"
 #include "elements/materialwerte.h"
 #include "elements/schale_solid.h"
@@ -156,6 +160,20 @@ int balken_ueber_knicklast_suchen() {
   return balken;
 }
 
+// Cylindrical supports, and equations by whose factors some of a force goes into the ground: a line of symmetry at an angle. What
+// a joint hands on to one of them isn't among the reactions.
+bool nimmt_kraefte_auf(const int* bedingung) {
+  constexpr double gerundet = 1e-3;
+  if (bedingung[RW_TYP] != R_GLEICHUNG) return bedingung[RW_TYP] == R_ZYLINDERLAGERUNG;
+  double summen[3] = {}, teile[3] = {};
+  for (int j = 2; j + 2 <= bedingung[0]; j += 3) {
+    const int i = bedingung[j + 1] - 1;
+    if (i > 2) continue;
+    summen[i] += integer2float(bedingung[j + 2]), teile[i] += std::abs(integer2float(bedingung[j + 2]));
+  }
+  return std::ranges::any_of(std::array{0, 1, 2}, [&](int i) { return std::abs(summen[i]) > gerundet * teile[i]; });
+}
+
 constexpr const char* mit_amplitude =
     ".\n Lasten ohne *AMPLITUDE wirken ganz ab dem ersten Zeitschritt: mit einer\n wachsen sie in kleinen Schritten";
 constexpr const char* ohne_relaxation =
@@ -198,6 +216,38 @@ void gelagerte_last_melden() {
   if (frei > 0 || fest == 0) return;
   berechnung_fehler(WARNUNG, std::string(last_nur_auf_lagern) +
                                  (lastfaelle_getrennt() ? formatiert("\n im Lastfall %i", zeitschritt_lesen()) : ""));
+}
+
+// Without loads the forces of moved supports and of heat are those that count. A part that is free to follow them has none, but
+// what its rounded displacements make.
+void verfaelschte_kraefte_melden() {
+  constexpr double zulaessig = 0.01;
+  if (!stationaer() || stroemung_vorhanden() || inertia_relief_verlangt()) return;
+  if (ersten_suchen(randbedingungen_anzahl(), [](int i) { return nimmt_kraefte_auf(randbedingungen_lesen(i)); })) return;
+  reaktionskraefte_berechnen();
+  const Aussenlasten aussen = aeussere_lasten();
+  Vektor lasten{}, lager{};
+  double kraefte = 0, lagerkraefte = 0;
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
+    if (!strukturknoten(k)) continue;
+    const int d = ersterknotenfreiheitsgrad(k);
+    const Vektor last = vektor(&aussen.kraefte[d]) + vektor(&aussen.druck[d]),
+                 reaktion = {reaktionskraft(d), reaktionskraft(d + 1), reaktionskraft(d + 2)};
+    lasten = lasten + last, lager = lager + reaktion;
+    kraefte += laenge(last), lagerkraefte += laenge(reaktion);
+  }
+  const double fehlt = laenge(lasten + lager), groesse = bauteilgroesse();
+  const bool eigene = bewegte_lager() || temperatur_definiert();
+  if (fehlt <= zulaessig * (kraefte + (eigene ? lagerkraefte : 0))) return;
+  if (fehlt <= ruherauschen_messen(groesse) + (eigene ? 3 * rauschen_messen(groesse) : 0)) return;
+  const auto text = [](const Vektor& v) {
+    return zahltext(static_cast<float>(v.x)) + ", " + zahltext(static_cast<float>(v.y)) + ", " +
+           zahltext(static_cast<float>(v.z));
+  };
+  berechnung_fehler(WARNUNG,
+                    std::string(kraefte_verfaelscht) +
+                        formatiert("\n die Lasten sind zusammen > %s <, die Lagerkraefte > %s <", text(lasten), text(lager)) +
+                        (lastfaelle_getrennt() ? formatiert("\n im Lastfall %i", zeitschritt_lesen()) : ""));
 }
 
 void unfertige_bewegung_melden() {

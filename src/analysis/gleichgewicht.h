@@ -27,6 +27,9 @@ void knicken_melden();
 // A warning where all loads go straight into supports, and nothing has moved: new nodes between two supports are held as well.
 void gelagerte_last_melden();
 
+// A warning where joints have added force, or swallowed it: supports carry something else than what acts.
+void verfaelschte_kraefte_melden();
+
 // Inertia does not carry what the last iteration of a step over time still throws about: an error where that moves the part by
 // more than a hundredth of its size.
 void unfertige_bewegung_melden();

@@ -168,7 +168,7 @@ constinit const Physik strukturphysik = {
     .ende_pruefen =
         [](bool ruht) {
           const bool haelt = ruht || struktur_im_gleichgewicht();
-          if (haelt) knicken_melden(), gelagerte_last_melden();
+          if (haelt) knicken_melden(), gelagerte_last_melden(), verfaelschte_kraefte_melden();
           return haelt;
         },
     .protokoll = strukturprotokoll,

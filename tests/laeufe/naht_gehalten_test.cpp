@@ -1,0 +1,148 @@
+// Glued sheets: supports carry what acts, however they lie in space and whatever they are glued to.
+#include <gtest/gtest.h>
+
+#include <array>
+#include <cmath>
+#include <functional>
+#include <sstream>
+#include <string>
+#include <vector>
+
+#include "laeufe/lauf.h"
+#include "model/fensterwarnungen.h"
+#include "model/vektor.h"
+
+using namespace korvex;
+
+namespace {
+
+using Lage = std::function<Vektor(const Vektor&)>;
+
+Vektor gerade(const Vektor& p) { return p; }
+Vektor gedreht(const Vektor& p) {
+  const Vektor x = normiert({0.95, 0.3, 0.12}), z = normiert(kreuzprodukt(x, {0.32, -0.93, -0.18})), y = kreuzprodukt(z, x);
+  return p.x * x + p.y * y + p.z * z;
+}
+
+// A sheet on a grid that has the middles of all edges too, from one corner to the other in its plane.
+struct Blech {
+  std::string typ;
+  std::array<int, 2> teile;
+  Vektor von, bis;
+  double dicke;
+
+  int nummer(int erster, int i, int j) const { return erster + i + (2 * teile[0] + 1) * j; }
+  bool hat(int i, int j) const { return typ == "S8R" ? i % 2 == 0 || j % 2 == 0 : i % 2 == 0 && j % 2 == 0; }
+
+  std::vector<int> knoten(int erster, int spalte = -1) const {
+    std::vector<int> liste;
+    for (int j = 0; j <= 2 * teile[1]; ++j)
+      for (int i = 0; i <= 2 * teile[0]; ++i)
+        if (hat(i, j) && (spalte < 0 || i == spalte)) liste.push_back(nummer(erster, i, j));
+    return liste;
+  }
+};
+
+std::string zeilen(const std::vector<int>& knoten, const std::string& dahinter = "") {
+  std::string text;
+  for (const int k : knoten) text += std::to_string(k) + dahinter + "\n";
+  return text;
+}
+
+constexpr int abstand = 10000;  // of the numbers of two sheets
+
+// Sheet i has the sets ALLEi, ANFANGi and ENDEi, and its numbers begin behind i x 10000.
+std::string bleche(const std::vector<Blech>& alle, const Lage& lage) {
+  std::ostringstream text;
+  text.precision(9);
+  text << "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.\n*EXPANSION\n1.2e-5\n*DENSITY\n7.85e-9\n";
+  for (std::size_t b = 0; b < alle.size(); ++b) {
+    const Blech& blech = alle[b];
+    const auto& [nx, ny] = blech.teile;
+    const int erster = static_cast<int>(b) * abstand + 1;
+    const auto nummer = [&](int i, int j) { return blech.nummer(erster, i, j); };
+    text << "*NODE\n";
+    for (int j = 0; j <= 2 * ny; ++j)
+      for (int i = 0; i <= 2 * nx; ++i) {
+        if (!blech.hat(i, j)) continue;
+        const Vektor p = lage({blech.von.x + (blech.bis.x - blech.von.x) * i / (2 * nx),
+                               blech.von.y + (blech.bis.y - blech.von.y) * j / (2 * ny), blech.von.z});
+        text << nummer(i, j) << ", " << p.x << ", " << p.y << ", " << p.z << "\n";
+      }
+    text << "*ELEMENT, TYPE=" << blech.typ << ", ELSET=E" << b << "\n";
+    for (int j = 0, e = erster; j < 2 * ny; j += 2)
+      for (int i = 0; i < 2 * nx; i += 2, ++e) {
+        text << e << ", " << nummer(i, j) << ", " << nummer(i + 2, j) << ", " << nummer(i + 2, j + 2) << ", " << nummer(i, j + 2);
+        if (blech.typ == "S8R")
+          text << ", " << nummer(i + 1, j) << ", " << nummer(i + 2, j + 1) << ", " << nummer(i + 1, j + 2) << ", "
+               << nummer(i, j + 1);
+        text << "\n";
+      }
+    text << "*SHELL SECTION, ELSET=E" << b << ", MATERIAL=M\n" << blech.dicke << "\n";
+    text << "*NSET, NSET=ALLE" << b << "\n" << zeilen(blech.knoten(erster));
+    text << "*NSET, NSET=ANFANG" << b << "\n" << zeilen(blech.knoten(erster, 0));
+    text << "*NSET, NSET=ENDE" << b << "\n" << zeilen(blech.knoten(erster, 2 * nx));
+  }
+  return text.str();
+}
+
+std::string geklebt(int slave, int master) {
+  const std::string s = std::to_string(slave), m = std::to_string(master);
+  return "*CONTACT, NAME=K" + s + m + ", FIXED\nALLE" + s + ", ALLE" + m + "\n";
+}
+
+std::string schritt(const std::string& bedingungen, const std::string& parameter = "") {
+  return "*STEP\n" + parameter + "*STATIC\n" + bedingungen + "*NODE FILE\nU, RF\n*END STEP\n";
+}
+
+std::string kraft(const std::string& set, const Vektor& f) {
+  std::ostringstream text;
+  text << "*CLOAD\n" << set << ", 1, " << f.x << "\n" << set << ", 2, " << f.y << "\n" << set << ", 3, " << f.z << "\n";
+  return text.str();
+}
+
+Vektor lagerkraefte(const Lauf& lauf) {
+  return {lauf.summe(EB_REAKTIONSKRAFT, 0), lauf.summe(EB_REAKTIONSKRAFT, 1), lauf.summe(EB_REAKTIONSKRAFT, 2)};
+}
+
+}  // namespace
+
+// Whatever a joint makes of the forces: the log tells it where supports carry something else than what acts.
+TEST(NahtGehalten, VerfaelschteKraefteWerdenGemeldet) {
+  const std::vector<Blech> doppler = {{"S4", {7, 2}, {0, 0, -1.5}, {100, 20, 0}, 1},
+                                      {"S4", {20, 4}, {0, 0, 0}, {100, 20, 0}, 2},
+                                      {"S4", {8, 3}, {0, 0, 1.5}, {100, 20, 0}, 1}},
+                           stoss = {{"S4", {15, 4}, {0, 0, 0}, {120, 30, 0}, 2},
+                                    {"S4", {9, 5}, {60, 0, -2}, {120, 30, 0}, 2},
+                                    {"S4", {12, 6}, {0, 0, -2}, {60, 30, 0}, 2},
+                                    {"S8R", {4, 3}, {40, 0, -4}, {80, 30, 0}, 2}};
+  const Vektor last = {0, 0, -2};  // at each of five nodes
+  for (const std::string& modell :
+       {bleche(doppler, gerade) + geklebt(0, 1) + geklebt(2, 1) + schritt("*BOUNDARY\nANFANG1, 1, 6\n" + kraft("ENDE1", last)),
+        bleche(stoss, gedreht) + geklebt(1, 0) + geklebt(2, 0) + geklebt(3, 1) + geklebt(3, 2) +
+            schritt("*BOUNDARY\nANFANG0, 1, 6\n" + kraft("ENDE0", last))}) {
+    Lauf lauf;
+    if (lauf.rechnen(modell) != 0) continue;  // nobody takes a refused run for right
+    const Vektor lager = lagerkraefte(lauf);
+    EXPECT_EQ(lauf.anzahl(std::string(kraefte_verfaelscht)), laenge(lager + 5 * last) > 0.1)
+        << lager.x << " " << lager.y << " " << lager.z << lauf.protokoll;
+  }
+}
+
+// Supports of a sound part may carry something else, too: an equation takes a force on purpose, and what heat and moved supports
+// leave to them is rounding.
+TEST(NahtGehalten, HeileTeileBleibenOhneMeldung) {
+  const std::string modell = bleche({{"S4", {12, 3}, {0, 0, 0}, {100, 20, 0}, 2}, {"S4", {5, 2}, {20, 0, 2}, {70, 20, 0}, 2}},
+                                    gerade) +
+                             geklebt(1, 0),
+                    ungenau = "*PARAMETER, PRECONDITIONING=ILU\n";
+  for (const std::string& rest :
+       {schritt("*BOUNDARY\nANFANG0, 1, 6\n" + kraft("ENDE0", {1, 2, -3})),
+        "*EQUATION\n2\n25, 3, 1., 175, 3, 1.\n" + schritt("*BOUNDARY\nANFANG0, 1, 6\n" + kraft("ENDE0", {1, 2, -3})),
+        schritt("*BOUNDARY\n1, 1, 6\n*TEMPERATURE\nALLE0, 100.\nALLE1, 100.\n", ungenau),
+        schritt("*BOUNDARY\n1, 1, 1, 5.\n1, 2, 6\n", ungenau)}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(modell + rest), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(std::string(kraefte_verfaelscht)), 0) << lauf.protokoll;
+  }
+}
