@@ -13,6 +13,7 @@
 #include "model/property.h"
 #include "model/randbedingungsziele.h"
 #include "model/topologie.h"
+#include "model/vektor.h"
 #include "model/verweise.h"
 
 namespace korvex {
@@ -152,8 +153,28 @@ std::vector<bool> wandinneres_bestimmen(std::span<const int> zwischen, const Nen
   return innen;
 }
 
+// Who draws beams in a plane holds each of their nodes in what a frame there leaves out, the way across it and the turns about
+// the axes in it, or in what a grillage leaves out, the rest. Whatever else all of them are held in are supports. Frames that
+// lean out of their plane hardly feel it, but a grillage would have to stretch where it sags.
+bool laesst_ebene_aus(int gehalten) {
+  constexpr int alle = 63, drehungen = 56;
+  constexpr double rahmen_lehnt = 0.1, rost_lehnt = 1e-3;  // rounded places do
+  for (int i = 0; i < 3; ++i) {
+    const int rahmen = 1 << i | (drehungen & ~(8 << i));
+    if (gehalten != rahmen && gehalten != (alle & ~rahmen)) continue;
+    const double grenze = gehalten == rahmen ? rahmen_lehnt : rost_lehnt;
+    return !ersten_suchen(element_anzahl(), [=](int e) {
+      if (elementtyp_lesen(e) != E_BALKEN) return false;
+      const int* knoten = elementknoten_lesen(e);
+      const Vektor weg = knotenort(knoten[2]) - knotenort(knoten[1]);
+      return std::abs(punktprodukt(weg, modellachsen[i])) > grenze * laenge(weg);
+    });
+  }
+  return false;
+}
+
 // By new node: the degrees of freedom in which it is free, though its neighbours are held. Between its supports a beam sags, but
-// in a plane frame each of its nodes is held out of the plane.
+// in a plane model each of its nodes is held in what that leaves out.
 std::vector<int> balkenfreiheiten(std::span<const int> zwischen) {
   constexpr int alle = 63;
   const std::size_t anzahl = static_cast<std::size_t>(knoten_anzahl()) + 1;
@@ -170,8 +191,9 @@ std::vector<int> balkenfreiheiten(std::span<const int> zwischen) {
   int ueberall = alle;
   for (std::size_t k = 1; k < anzahl; ++k)
     if (am_balken[k] && !neu[k]) ueberall &= gehalten[k];
+  const int freiheiten = laesst_ebene_aus(ueberall) ? alle & ~ueberall : alle;
   for (std::size_t k = 1; k < anzahl; ++k)
-    if (am_balken[k] && !an_anderen[k] && neu[k]) frei[k] = alle & ~ueberall;
+    if (am_balken[k] && !an_anderen[k] && neu[k]) frei[k] = freiheiten;
   return frei;
 }
 

@@ -6,7 +6,7 @@
 // There, and where single nodes are held, it gets conditions of its own, between different values the one in between.
 // Supports, temperatures and flow conditions count; point loads do not. Between nodes of a rigid coupling it belongs to it.
 // Inside a wall with one temperature on each side it gets none, if heat flows there: its own is computed. On a beam it is held
-// only as every node of the beams is, such as out of the plane of a frame: between two supports a beam sags.
+// only in what a plane model leaves out, such as the way out of the plane of a frame: between two supports a beam sags.
 #pragma once
 
 #include <span>

@@ -192,24 +192,38 @@ TEST(Lagerung, InDerWandWirdDieTemperaturBerechnet) {
   }
 }
 
-// Three beams in a plane, held out of it at each node, on three supports and with a free end: new nodes are held out of the plane
-// alone, or the beams could not sag.
+// New nodes of beams are held in what a plane model leaves out, and in no support: between these beams sag.
 TEST(Lagerung, BalkenHaengenZwischenIhrenLagernDurch) {
-  constexpr int aus_der_ebene = 2, auflager = 4;
-  for (const bool durch_sets : {true, false}) {
-    SCOPED_TRACE(durch_sets);
-    Pruefnetz netz;
-    for (int x = 0; x < 3; ++x) netz.element(E_BALKEN, {{4 * x, 0, 0}, {4 * x + 4, 0, 0}});
-    if (durch_sets) {
-      bedingung(R_VERSCHIEBUNG, -set("ALLE", {1, 2, 3, 4}), aus_der_ebene, 0, 0);
-      bedingung(R_VERSCHIEBUNG, -set("LAGER", {1, 2, 3}), auflager, 0, 0);
-    } else {
-      for (int k = 1; k <= 4; ++k) bedingung(R_VERSCHIEBUNG, k, k < 4 ? aus_der_ebene | auflager : aus_der_ebene, 0, 0);
+  constexpr int rahmen = 2 | 8 | 32, rost = 1 | 2 | 32, auflager = 4;  // in xz, in xy
+  const struct {
+    const char* fall;
+    int ueberall, lehnt;  // lehnt: how far every other node lies out of the row, in thousandths
+    bool eben;
+  } faelle[] = {
+      {"a frame", rahmen, 0, true},
+      {"a grillage", rost, 0, true},
+      {"a grillage that leans would have to stretch", rost, 5, false},
+      {"pins", 2, 0, false},
+      {"forks", 2 | 8, 0, false},
+      {"clamps that slide, held in more than a frame", rahmen | 16, 0, false},
+      {"columns that sway: held along them, and against tilting", 1 | 16 | 32, 0, false},
+  };
+  for (const auto& f : faelle)
+    for (const bool durch_sets : {true, false}) {
+      SCOPED_TRACE(f.fall);
+      Pruefnetz netz;
+      const auto ort = [&](int i) { return Ort{4000 * i, 0, i % 2 * 4 * f.lehnt}; };
+      for (int i = 0; i < 3; ++i) netz.element(E_BALKEN, {ort(i), ort(i + 1)});
+      if (durch_sets) {
+        bedingung(R_VERSCHIEBUNG, -set("ALLE", {1, 2, 3, 4}), f.ueberall, 0, 0);
+        bedingung(R_VERSCHIEBUNG, -set("LAGER", {1, 2, 3}), auflager, 0, 0);
+      } else {
+        for (int k = 1; k <= 4; ++k) bedingung(R_VERSCHIEBUNG, k, k < 4 ? f.ueberall | auflager : f.ueberall, 0, 0);
+      }
+      alle_halbieren();
+      ASSERT_EQ(knoten_anzahl(), 7);
+      for (int k = 1; k <= 7; ++k) EXPECT_EQ(gehalten(k), k < 4 ? f.ueberall | auflager : k == 4 || f.eben ? f.ueberall : 0) << k;
     }
-    alle_halbieren();
-    ASSERT_EQ(knoten_anzahl(), 7);
-    for (int k = 1; k <= 7; ++k) EXPECT_EQ(gehalten(k), k < 4 ? aus_der_ebene | auflager : aus_der_ebene) << k;
-  }
 }
 
 // What becomes linear again gives its mid-side nodes up: sets forget them, and loads there are seen before.
