@@ -8,8 +8,9 @@ namespace {
 
 constexpr double schubanteil = 0.05;  // enough to hold the shape of a plate on its corners, too little to stiffen a thin one
 
-// Unknowns in the plane of the element: the pattern along e1 and e2, then four enhanced strains that soften it.
-constexpr int muster = 2, alle = 6;
+// The pattern along e1 and e2: of the nodes, then of their directors. Last come four enhanced strains, which soften the first
+// two.
+constexpr int richtungen = 2, muster = 2 * richtungen, alle = muster + 4;
 
 // A += v M' D M; D is a block of the section's matrix.
 template <int n, int m>
@@ -34,31 +35,30 @@ void moden_eliminieren(double (&A)[alle][alle]) {
 // x: the nodes in the plane of the element's centre.
 void muster_integrieren(const double (&x)[4][2], const Schalenschnitt& schnitt, double (&K)[6][6]) {
   constexpr double punkt = 0.5773502691896258;
-  double membran[alle][alle] = {}, biegung[muster][muster] = {}, schub[muster][muster] = {};
+  double flaeche[alle][alle] = {}, schub[richtungen][richtungen] = {};
   for (const double r : {-punkt, punkt})
     for (const double s : {-punkt, punkt}) {
       const auto nach_r = [&](int b) { return ((x[1][b] - x[0][b]) * (1 - s) + (x[2][b] - x[3][b]) * (1 + s)) / 4; };
       const auto nach_s = [&](int b) { return ((x[3][b] - x[0][b]) * (1 - r) + (x[2][b] - x[1][b]) * (1 + r)) / 4; };
       const double xr = nach_r(0), yr = nach_r(1), xs = nach_s(0), ys = nach_s(1), det = xr * ys - xs * yr;
       const double hx = (ys * s - yr * r) / det, hy = (xr * r - xs * s) / det;  // gradient of the pattern r s
-      const double ebene[3][muster] = {{hx, 0}, {0, hy}, {hy, hx}};
-      const double mit_moden[3][alle] = {{hx, 0, xr * ys * r / det, -xs * yr * s / det, -xr * yr * r / det, xs * ys * s / det},
-                                         {0, hy, -xs * yr * r / det, xr * ys * s / det, xr * yr * r / det, -xs * ys * s / det},
-                                         {hy, hx, (yr * ys - xr * xs) * r / det, (xr * xs - yr * ys) * s / det,
-                                          (xr * xr - yr * yr) * r / det, (ys * ys - xs * xs) * s / det}};
+      // Membrane strains and curvatures: a section that isn't the same on both sides ties them together.
+      const double dehnung[6][alle] = {
+          {hx, 0, 0, 0, xr * ys * r / det, -xs * yr * s / det, -xr * yr * r / det, xs * ys * s / det},
+          {0, hy, 0, 0, -xs * yr * r / det, xr * ys * s / det, xr * yr * r / det, -xs * ys * s / det},
+          {hy, hx, 0, 0, (yr * ys - xr * xs) * r / det, (xr * xs - yr * ys) * s / det, (xr * xr - yr * yr) * r / det,
+           (ys * ys - xs * xs) * s / det},
+          {0, 0, hx, 0},
+          {0, 0, 0, hy},
+          {0, 0, hy, hx}};
       // Edge strains that differ from one side to the other grow linearly between them.
-      const double quer[2][muster] = {{ys * s / det / 4, -yr * r / det / 4}, {-xs * s / det / 4, xr * r / det / 4}};
-      arbeit_summieren(det, schnitt.steifigkeit, 0, mit_moden, membran);
-      arbeit_summieren(det, schnitt.steifigkeit, 3, ebene, biegung);
+      const double quer[2][richtungen] = {{ys * s / det / 4, -yr * r / det / 4}, {-xs * s / det / 4, xr * r / det / 4}};
+      arbeit_summieren(det, schnitt.steifigkeit, 0, dehnung, flaeche);
       arbeit_summieren(schubanteil * det, schnitt.steifigkeit, 6, quer, schub);
     }
-  moden_eliminieren(membran);
-  for (int i = 0; i < muster; ++i)
-    for (int j = 0; j < muster; ++j) {
-      K[i][j] = membran[i][j];
-      K[2 + i][2 + j] = biegung[i][j];
-      K[4 + i][4 + j] = schub[i][j];
-    }
+  moden_eliminieren(flaeche);
+  for (int i = 0; i < muster; ++i) std::copy_n(flaeche[i], muster, K[i]);
+  for (int i = 0; i < richtungen; ++i) std::copy_n(schub[i], richtungen, K[muster + i] + muster);
 }
 
 void viereck_stabilisieren(const Schalenelement& e, const Schalenpunkt& mitte, const Schalenschnitt& schnitt, Sanduhr* s) {

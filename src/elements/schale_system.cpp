@@ -156,16 +156,43 @@ bool fliesst(const Plastizitaetsfeld& feld) {  // in this time step
   return false;
 }
 
+// A section that isn't the same on both sides bends about the height where that costs least: its plane stretches beside a
+// curvature by minus this much.
+using Mitdehnung = std::array<double, 9>;
+Mitdehnung mitdehnung_bestimmen(const Schalenschnitt& s) {
+  double nachgiebigkeit[9];
+  Mitdehnung m = {};
+  for (int i = 0; i < 9; ++i) nachgiebigkeit[i] = s.steifigkeit[i / 3][i % 3];
+  double_matrix_invertieren(3, nachgiebigkeit);
+  for (std::size_t i = 0; i < 9; ++i)
+    for (std::size_t k = 0; k < 3; ++k) m[i] += nachgiebigkeit[i / 3 * 3 + k] * s.steifigkeit[k][3 + i % 3];
+  return m;
+}
+
+// Curvatures about that height in place of the middle; vorzeichen 1: and back.
+void biegeachse_verschieben(const Mitdehnung& m, int vorzeichen, Schalenschnitt* s) {
+  auto& C = s->steifigkeit;
+  for (std::size_t i = 0; i < 9; ++i)
+    for (auto& zeile : C) zeile[3 + i % 3] += vorzeichen * m[i] * zeile[i / 3];
+  for (std::size_t i = 0; i < 9; ++i)
+    for (int c = 0; c < 8; ++c) C[3 + i % 3][c] += vorzeichen * m[i] * C[i / 3][c];
+}
+
 // A section that yields in one direction keeps its stiffness in the others: what holds the element against bending would bear
 // more and more there, beside it. So that gives way by what the section does in all directions together, and is as soft as the
 // softest.
-void biegung_angleichen(const Schalenschnitt& elastisch, Schalenschnitt* schnitt) {
+void biegung_angleichen(Schalenschnitt elastisch, Schalenschnitt* schnitt) {
+  const Mitdehnung mitdehnung = mitdehnung_bestimmen(elastisch);
+  for (Schalenschnitt* s : {&elastisch, schnitt}) biegeachse_verschieben(mitdehnung, -1, s);
   double nachgiebigkeit[9], weg = 1;  // of the elastic section, which has 1 in each direction
   for (int i = 0; i < 9; ++i) nachgiebigkeit[i] = schnitt->steifigkeit[3 + i / 3][3 + i % 3];
   double_matrix_invertieren(3, nachgiebigkeit);
   for (int i = 0; i < 9; ++i) weg += nachgiebigkeit[i] * elastisch.steifigkeit[3 + i / 3][3 + i % 3] - (i % 4 == 0);
   for (int i = 3; i < 6; ++i)
-    for (int j = 3; j < 6; ++j) schnitt->steifigkeit[i][j] = elastisch.steifigkeit[i][j] / std::max(std::abs(weg), 1.);
+    for (int j = 0; j < 6; ++j)
+      schnitt->steifigkeit[i][j] = schnitt->steifigkeit[j][i] =
+          j < 3 ? 0 : elastisch.steifigkeit[i][j] / std::max(std::abs(weg), 1.);
+  biegeachse_verschieben(mitdehnung, 1, schnitt);
 }
 
 template <int N>

@@ -202,6 +202,31 @@ TEST(Schalenrechnung, SandwichGibtImSchubNach) {
 
 const std::vector<float> fliesskurve = {1, 200, 0, -275, 400, 0.1f, -275};
 
+// A sheet with a soft mat on one side bends about its own middle, clamped all round, also where it yields: with one point as
+// with four.
+TEST(Schalenrechnung, WeicheMatteAufEinerSeite) {
+  for (const double kraft : {20, 300}) {
+    std::map<int, float> wege;
+    for (const int typ : {104, 204}) {
+      modell_beginnen();
+      const int blech = material({{MATERIAL_ELASTIZITAET, {ISOTROP, 210000, 0.3f, -275}}, {MATERIAL_PLASTIZITAET, fliesskurve}});
+      const int matte = material({{MATERIAL_ELASTIZITAET, {ISOTROP, 5, 0.3f, -275}}});
+      plastizitaet_definieren();
+      const Schalennetz netz(typ, 6, 6, schichtsection(PROPERTY_SCHALE, {{1, blech, 0}, {10, matte, 0}}), [](double x, double y) {
+        return Ort{200 * x, 200 * y, 0};
+      });
+      Rechnung r(6);
+      for (int i = 0; i <= 6; ++i)
+        for (int j = 0; j <= 6; ++j)
+          for (int f = 0; f < 6 && (i % 6 == 0 || j % 6 == 0); ++f) r.vorgeben(netz.knoten(i, j), f, 0);
+      r.last(netz.knoten(3, 3), 2, kraft);
+      r.iterieren(12);
+      wege[typ] = knotenberechnungsgroessen(netz.knoten(3, 3))[2];
+    }
+    EXPECT_NEAR(wege[204] / wege[104], 1, 0.05) << kraft << " " << wege[104];
+  }
+}
+
 // Pulled to a strain of 0.005, a shell yields like a bar, and nothing changes below the yield stress.
 TEST(Schalenrechnung, ZugUeberDieFliessgrenze) {
   for (const int typ : typen)
