@@ -46,11 +46,12 @@ bool konstanten_bestimmen(int material, double temperatur, int normale, Konstant
 // Between transverse shear strains or forces in the axes of the frame.
 using Schubmatrix = std::array<std::array<double, 2>, 2>;
 
-// From one value along the fibre and one across it.
-Schubmatrix in_den_rahmen_drehen(double laengs, double quer, double winkel) {
+// From the axes of a fibre, for a symmetric matrix.
+Schubmatrix in_den_rahmen_drehen(const Schubmatrix& m, double winkel) {
   const auto [c, s] = faserrichtung(winkel);
-  const double gemischt = c * s * (laengs - quer);
-  return {{{c * c * laengs + s * s * quer, gemischt}, {gemischt, s * s * laengs + c * c * quer}}};
+  const double laengs = m[0][0], quer = m[1][1], schraeg = 2 * c * s * m[0][1];
+  const double gemischt = c * s * (laengs - quer) + (c * c - s * s) * m[0][1];
+  return {{{c * c * laengs + s * s * quer - schraeg, gemischt}, {gemischt, s * s * laengs + c * c * quer + schraeg}}};
 }
 
 // The in-plane block of D := Q D Q', Q turning a stress from the fibre's axes to those of the frame.
@@ -139,7 +140,7 @@ int schale_materialmatrix(int material, double winkel, double temperatur, double
   matrix[1] = matrix[5] = k.nu12 * k.E2 / f;
   matrix[12] = k.G12;
   if (elastizitaet_bestimmen(material) != ISOTROP && winkel != 0) ebene_drehen(winkel, matrix);
-  const Schubmatrix schub = in_den_rahmen_drehen(schubkorrektur * k.G13, schubkorrektur * k.G23, winkel);
+  const Schubmatrix schub = in_den_rahmen_drehen({{{schubkorrektur * k.G13, 0}, {0, schubkorrektur * k.G23}}}, winkel);
   for (std::size_t i = 0; i < 2; ++i) std::copy_n(schub[i].data(), 2, matrix + 18 + 5 * i);
   return std::isfinite(matrix[0]) && matrix[0] > 0;
 }
@@ -238,31 +239,63 @@ int schichten_summieren(const Schnittort& ort, Schalenschnitt* schnitt) {
   return brauchbar && schnitt->steifigkeit[0][0] > 0;
 }
 
+Schubmatrix invertieren(const Schubmatrix& m) {
+  const double det = m[0][0] * m[1][1] - m[0][1] * m[1][0];
+  return {{{m[1][1] / det, -m[0][1] / det}, {-m[1][0] / det, m[0][0] / det}}};
+}
+
 // Layers do not all have the shear strain of the section: what each carries follows from equilibrium, from nothing at the
-// bottom face to nothing at the top, and a soft core between stiff faces gives way for all of them. Returns the stiffness
-// that this work leaves, for a force along e1 (r = 0) or e2, as a share of the sum of the layers.
-double schubanteil_bestimmen(const Schnittort& ort, int r, const Schalenschnitt& schnitt) {
+// bottom face to nothing at the top, and a soft core between stiff faces gives way for all of them. The work that this costs,
+// for forces along e1 and e2: where the axes of a layer lie askew, one of them also shears it along the other.
+Schubmatrix schubnachgiebigkeit_bestimmen(const Schnittort& ort, const Schalenschnitt& schnitt) {
   const auto& C = schnitt.steifigkeit;
-  const double mitte = C[r][3 + r] / C[r][r], biegung = C[3 + r][3 + r] - mitte * C[r][3 + r];
-  double fluss = 0, arbeit = 0;  // shear flow at the bottom of the layer, for a curvature that grows by 1
+  struct Biegung {
+    double mitte, steifigkeit, fluss = 0;  // shear flow at the bottom of the layer, for a curvature that grows by 1
+  };
+  const auto biegung = [&](int r) {
+    const double mitte = C[r][3 + r] / C[r][r];
+    return Biegung{mitte, C[3 + r][3 + r] - mitte * C[r][3 + r]};
+  };
+  Biegung biegungen[] = {biegung(0), biegung(1)};
+  Schubmatrix arbeit = {};
   schichten_durchlaufen(ort, [&](const Schicht& s) {
     double D[25];
     schale_materialmatrix(s.material, s.winkel, ort.temperatur[0], D, s.normale);
-    const double E = D[6 * r], G = D[18 + 6 * r] / schubkorrektur, a = s.unten - mitte;
-    const auto fluss_bei = [&](double z) { return fluss + E / 2 * ((z - mitte) * (z - mitte) - a * a); };
+    const Schubmatrix nachgiebigkeit = invertieren({{{D[18], D[19]}, {D[23], D[24]}}});
+    const auto fluss_bei = [&](std::size_t r, double z) {
+      const auto& [mitte, steifigkeit, fluss] = biegungen[r];
+      const double a = s.unten - mitte;
+      return fluss + D[6 * r] / 2 * ((z - mitte) * (z - mitte) - a * a);
+    };
     for (int i = 0; i < 3; ++i) {
       double zeta, w;
       schale_stuetzstelle_normale(i, 3, &zeta, &w);
-      const double dicke = s.oben - s.unten, f = fluss_bei(s.unten + (0.5 + zeta) * dicke);
-      arbeit += w * dicke * f * f / G;
+      const double dicke = s.oben - s.unten, z = s.unten + (0.5 + zeta) * dicke;
+      for (std::size_t r = 0; r < 2; ++r)
+        for (std::size_t q = 0; q < 2; ++q)
+          arbeit[r][q] += schubkorrektur * w * dicke * fluss_bei(r, z) * nachgiebigkeit[r][q] * fluss_bei(q, z) /
+                          (biegungen[r].steifigkeit * biegungen[q].steifigkeit);
     }
-    fluss = fluss_bei(s.oben);
+    for (std::size_t r = 0; r < 2; ++r) biegungen[r].fluss = fluss_bei(r, s.oben);
   });
-  return biegung * biegung / arbeit / C[6 + r][6 + r];
+  return arbeit;
+}
+
+// The symmetric m for which m inv(a) m = b.
+Schubmatrix mittel_bestimmen(const Schubmatrix& a, const Schubmatrix& b) {
+  const auto wurzel = [](const Schubmatrix& m) { return std::sqrt(m[0][0] * m[1][1] - m[0][1] * m[1][0]); };
+  const double von_a = wurzel(a), von_b = wurzel(b);
+  Schubmatrix m;
+  for (std::size_t r = 0; r < 2; ++r)
+    for (std::size_t q = 0; q < 2; ++q) m[r][q] = a[r][q] / von_a + b[r][q] / von_b;
+  const double faktor = std::sqrt(von_a * von_b) / wurzel(m);
+  for (auto& zeile : m)
+    for (double& wert : zeile) wert *= faktor;
+  return m;
 }
 
 // The section is computed as if its shear strains were smaller by this matrix. Single layers have the unit matrix: their five
-// sixths are the same thing. Along the fibre of the lowest layer and across it each direction is on its own.
+// sixths are the same thing. The axes are those of the lowest layer, wherever the element has its own.
 Schubmatrix schichtschub_bestimmen(const Schnittort& ort) {
   constexpr Schubmatrix eins = {{{1, 0}, {0, 1}}};
   if (ort.dicke > 0 || propertymaterial_lesen(ort.property) >= 1) return eins;
@@ -272,8 +305,10 @@ Schubmatrix schichtschub_bestimmen(const Schnittort& ort) {
   laengs.winkel -= faser;
   Schalenschnitt elastisch;
   if (!schichten_summieren(laengs, &elastisch)) return eins;
-  return in_den_rahmen_drehen(std::sqrt(schubanteil_bestimmen(laengs, 0, elastisch)),
-                              std::sqrt(schubanteil_bestimmen(laengs, 1, elastisch)), faser);
+  const auto& C = elastisch.steifigkeit;
+  const Schubmatrix summe = {{{C[6][6], C[6][7]}, {C[7][6], C[7][7]}}};
+  const Schubmatrix m = mittel_bestimmen(invertieren(summe), invertieren(schubnachgiebigkeit_bestimmen(laengs, elastisch)));
+  return in_den_rahmen_drehen(m, faser);
 }
 
 void schub_mindern(const Schubmatrix& m, Schalenschnitt* schnitt) {

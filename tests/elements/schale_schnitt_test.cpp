@@ -5,7 +5,7 @@
 #include <cmath>
 
 #include "elements/materialwerte.h"
-#include "modell.h"
+#include "schalennetz.h"
 
 namespace korvex {
 namespace {
@@ -57,6 +57,26 @@ TEST(Schalenschnitt, FaserLiegtImWinkel) {
     EXPECT_NEAR(dehnung, 1e-3 * std::pow(std::sin((grad - 30) * M_PI / 180), 2), 1e-10);
   }
   EXPECT_EQ(richtung, 30);
+}
+
+// Between thin faces a honeycomb shears by itself, G d^2 / c, along its own axes: whatever angle the faces are given, which have
+// none.
+TEST(Schalenschnitt, KernSchertInSeinenAchsen) {
+  constexpr double G13 = 80, G23 = 40, kern = 10, haut = 0.1, d = kern + haut;
+  for (const float winkel : {0.f, 30.f, 45.f, 90.f})
+    for (const float angegeben : {0.f, 45.f, winkel}) {
+      modell_beginnen();
+      const int blech = material({{MATERIAL_ELASTIZITAET, stahl}});
+      const int wabe = material({{MATERIAL_ELASTIZITAET, {INGENIEURKONSTANTEN, 1, 1, 400, 0, 0, 0, 1, G13, G23, -275}}});
+      const int section =
+          schichtsection(PROPERTY_SCHALE, {{haut, blech, angegeben}, {kern, wabe, winkel}, {haut, blech, angegeben}});
+      Schalenschnitt s;
+      ASSERT_EQ(schnitt_bestimmen({section, {0, 0}, 0, 0}, &s), 1);
+      const double x = std::cos(winkel * M_PI / 180), y = std::sin(winkel * M_PI / 180);
+      const double soll[] = {G13 * x * x + G23 * y * y, (G13 - G23) * x * y, G13 * y * y + G23 * x * x};
+      const double ist[] = {s.steifigkeit[6][6], s.steifigkeit[6][7], s.steifigkeit[7][7]};
+      for (int i = 0; i < 3; ++i) EXPECT_NEAR(ist[i] / (d * d / kern), soll[i], 0.005 * G13) << winkel << " " << angegeben;
+    }
 }
 
 // Every rule across the thickness finds the mean of 1, z^2 and, from three points on, of z^4.
