@@ -70,6 +70,7 @@ void schalenelement_lesen(int element, bool endlich, Schalenelement* e) {
   e->endlich = endlich;
   e->in_ruhe = true;
   e->solid = false;
+  e->neigung = 1;
   const double dicke = schalendicke(e->property);
   schalenachse_bestimmen(e);
   Vektor normalen[8];

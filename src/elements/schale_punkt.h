@@ -35,6 +35,7 @@ struct Schalenelement {
   double drehung[8][3][3];  // derivative of a director by the rotation of its node, in a solid by the way between its pair
   double temperatur[2][8];  // at the bottom and at the top face, by node
   double dicke[8];          // by node
+  double neigung;           // cosine between the pairs of a solid and its normal: the sheet is thinner than they are apart
   double schubminderung;    // share of their transverse shear strains that triangles feel
   Vektor achse;             // e1 of every point is this direction, laid into the surface
 };

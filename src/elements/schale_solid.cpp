@@ -42,6 +42,7 @@ void solid_in_lokale_koordinaten_transformieren(int element, Schalenelement* e) 
   e->in_ruhe = false;
   e->solid = true;
   const Vektor ursprung = knotenort(e->knoten[1]);
+  Vektor dicken{};
   for (int k = 0; k < e->anzahl; ++k) {
     const int paar[] = {e->knoten[1 + k], e->knoten[1 + e->anzahl + k]};
     const Vektor unten = knotenort(paar[0]) - ursprung, oben = knotenort(paar[1]) - ursprung;
@@ -49,9 +50,12 @@ void solid_in_lokale_koordinaten_transformieren(int element, Schalenelement* e) 
     lage_schreiben(0.5 * (unten + oben), k, e->ruhe);
     lage_schreiben(0.5 * (weg_unten + weg_oben), k, e->weg);
     direktor_bestimmen(oben - unten, weg_oben - weg_unten, k, e);
+    dicken = dicken + (oben - unten);
     for (int seite = 0; seite < 2; ++seite)
       e->temperatur[seite][k] = aufbau_mit_temperatur() ? *knotentemperatur(paar[seite]) : 0;
   }
+  // Of all pairs together: those of a bent sheet lean to both sides of a flat element, but not from the sheet.
+  e->neigung = punktprodukt(normiert(flaechennormale(*e, schalen_punkttabelle(e->anzahl, 1), 0)), normiert(dicken));
   schalenachse_bestimmen(e);
   schubminderung_bestimmen(e);
 }

@@ -55,7 +55,16 @@ struct Schnittgeber {
       schnittkraefte_bestimmen(*schnitt, gesehen, kraft);
     }
     woelbung_zurueckgeben(woelbung, schnitt, kraft);
+    if (e.solid) auf_die_dicke_verkleinern(schnitt, kraft);
     return 1;
+  }
+
+  // The layers go from node to node, where these lean as well.
+  void auf_die_dicke_verkleinern(Schalenschnitt* schnitt, double* kraft) const {
+    for (int r = 0; r < 8; ++r) {
+      kraft[r] *= e.neigung;
+      for (double& wert : schnitt->steifigkeit[r]) wert *= e.neigung;
+    }
   }
 
   int elastischer_schnitt_bestimmen(const Schnittort& ort, const double* xi) {

@@ -296,6 +296,34 @@ TEST(SolidAlsSchale, NurStarreBewegungenUndDickenSindFrei) {
   }
 }
 
+// Pulled and bent, a sheet is as stiff as it is thick, also where it was extruded askew.
+TEST(SolidAlsSchale, SchraegGezogeneDicke) {
+  constexpr double dicke = 0.1, dehnung = 1e-4, kruemmung = 1e-3;
+  for (const int typ : {112, 212})
+    for (const double schraeg : {0., 1., 2.}) {
+      modell_beginnen();
+      const int m = material({{MATERIAL_ELASTIZITAET, {ISOTROP, 210000, 0, -275}}});
+      const int p = section(PROPERTY_SOLID, m, {}, als_schale);
+      for (const double z : {-dicke / 2, dicke / 2})
+        for (const auto& [x, y] : {std::pair{0., 0.}, {1., 0.}, {1., 1.}, {0., 1.}}) knoten(x, y + schraeg * z, z);
+      element(typ, p, {1, 2, 3, 4, 5, 6, 7, 8});
+      knotenwerte_anlegen(3);
+      Rechnung r(3);
+      for (int k = 1; k <= 8; ++k) {
+        const double x = knotenkoordinaten(k)[0], z = knotenkoordinaten(k)[2];
+        const double weg[] = {x * (dehnung - kruemmung * z), 0, kruemmung * x * x / 2};
+        for (int i = 0; i < 3; ++i) r.vorgeben(k, i, weg[i]);
+      }
+      r.iterieren(2);
+      std::vector<double> K;
+      const std::vector<double> rest = r.aufbauen(&K);
+      double kraft = 0, moment = 0;
+      for (const int k : {2, 3, 6, 7}) kraft -= rest[3 * (k - 1)], moment += rest[3 * (k - 1)] * knotenkoordinaten(k)[2];
+      EXPECT_NEAR(kraft / (210000 * dicke * dehnung), 1, 1e-4) << typ << " " << schraeg;
+      EXPECT_NEAR(moment / (210000 * std::pow(dicke, 3) / 12 * kruemmung), 1, 1e-4) << typ << " " << schraeg;
+    }
+}
+
 // A turn by 40 degrees strains nothing, however far the pairs have drawn apart; bent as well, the matrix is the derivative of
 // the force.
 TEST(SolidAlsSchale, GrosseBewegungen) {
