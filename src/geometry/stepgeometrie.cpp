@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <iterator>
 #include <numbers>
+#include <unordered_map>
 #include <utility>
 
 #include "geometry/stepdatei.h"
@@ -15,8 +17,13 @@ namespace korvex {
 
 namespace {
 
-double winkelmass = 1;   // of the file, in radians
-double laengenmass = 1;  // of the file, in units of the model
+struct Einheiten {
+  double laenge = 1;  // in units of the model
+  double winkel = 1;  // in radians
+};
+Einheiten einheiten;                             // of what is being read
+Einheiten uebliche_einheiten;                    // of the file
+std::unordered_map<int, Einheiten> abweichende;  // of single faces, curves and representations
 
 Vektor richtung_lesen(int nummer) {
   const Stepsatz s = stepsatz_lesen(nummer);
@@ -25,7 +32,7 @@ Vektor richtung_lesen(int nummer) {
 }
 Vektor punkt_lesen(int nummer) {
   const int punkt = stepsatz_lesen(nummer).feld("VERTEX_POINT", 1).verweis;
-  return laengenmass * richtung_lesen(punkt ? punkt : nummer);
+  return einheiten.laenge * richtung_lesen(punkt ? punkt : nummer);
 }
 struct Strecke {
   Vektor richtung;
@@ -33,7 +40,7 @@ struct Strecke {
 };
 Strecke strecke_lesen(int nummer) {
   const Stepsatz s = stepsatz_lesen(nummer);
-  return {normiert(richtung_lesen(s.feld("VECTOR", 1).verweis)), laengenmass * s.feld("VECTOR", 2).zahl};
+  return {normiert(richtung_lesen(s.feld("VECTOR", 1).verweis)), einheiten.laenge * s.feld("VECTOR", 2).zahl};
 }
 
 // The fields of a spline from its name on, whichever way the file writes it: with weights it comes in several parts.
@@ -104,7 +111,7 @@ bool bogen_einlesen(const Stepsatz& s, const Enden& enden, Grundlinie& l) {
   l.typ = s.hat("CIRCLE") ? KREIS : ELLIPSE;
   const Stepwert& felder = s.teile[0];
   l.achsen = achsen_lesen(felder[1].verweis);
-  l.radius[0] = laengenmass * felder[2].zahl, l.radius[1] = l.typ == KREIS ? l.radius[0] : laengenmass * felder[3].zahl;
+  l.radius[0] = einheiten.laenge * felder[2].zahl, l.radius[1] = l.typ == KREIS ? l.radius[0] : einheiten.laenge * felder[3].zahl;
   l.anfangspunkt = l.endpunkt = l.achsen.ursprung + l.radius[0] * l.achsen.x;
   if (enden.vorhanden) l.anfangspunkt = enden.anfang, l.endpunkt = enden.ende;
   return l.radius[0] > 0 && l.radius[1] > 0;
@@ -116,7 +123,7 @@ struct Kegelschnitt {
   Achsen achsen;
   double a, b;
   explicit Kegelschnitt(const Stepsatz& s) : hyperbel(s.hat("HYPERBOLA")), achsen(achsen_lesen(s.teile[0][1].verweis)) {
-    a = laengenmass * s.teile[0][2].zahl, b = hyperbel ? laengenmass * s.teile[0][3].zahl : 2 * a;
+    a = einheiten.laenge * s.teile[0][2].zahl, b = hyperbel ? einheiten.laenge * s.teile[0][3].zahl : 2 * a;
   }
   double parameter(const Vektor& punkt) const {
     const double y = punktprodukt(punkt - achsen.ursprung, achsen.y) / b;
@@ -265,12 +272,12 @@ bool schleife_einlesen(int nummer, std::vector<Grundlinie>& linien) {
 bool achsenflaeche_einlesen(const Stepsatz& s, Grundflaeche& f) {
   const Stepwert& felder = s.teile[0];
   f.achsen = achsen_lesen(felder[1].verweis);
-  f.radius[0] = laengenmass * felder[2].zahl;
+  f.radius[0] = einheiten.laenge * felder[2].zahl;
   if (f.typ == KEGEL) {
-    f.radius[1] = winkelmass * felder[3].zahl;
+    f.radius[1] = einheiten.winkel * felder[3].zahl;
     return f.radius[0] >= 0 && f.radius[1] > 0 && f.radius[1] < std::numbers::pi / 2;
   }
-  if (f.typ == TORUS) f.radius[1] = laengenmass * felder[3].zahl;
+  if (f.typ == TORUS) f.radius[1] = einheiten.laenge * felder[3].zahl;
   return f.typ == EBENE || (f.radius[0] > 0 && (f.typ != TORUS || f.radius[1] > 0));
 }
 
@@ -364,7 +371,7 @@ Vektor schnittpunkt_lesen(const Stepwert& angaben, const Stepsatz& basis, const 
     if (w.text == "PARAMETER_VALUE") parameter = w[0].zahl;
   }
   if (ganze.typ == GERADE) return linienpunkt_bestimmen(ganze, parameter);
-  if (ganze.typ <= ELLIPSE) return linienpunkt_bestimmen(ganze, parameter * winkelmass / (2 * std::numbers::pi));
+  if (ganze.typ <= ELLIPSE) return linienpunkt_bestimmen(ganze, parameter * einheiten.winkel / (2 * std::numbers::pi));
   if (basis.hat("HYPERBOLA") || basis.hat("PARABOLA")) return Kegelschnitt(basis).punkt(parameter);
   const std::vector<double> knoten = linienknoten_lesen(basis, splinefelder(basis, "CURVE"));
   const std::size_t grad = ganze.spline.ordnung - 1;
@@ -508,23 +515,43 @@ std::string einheitenname(double mm) {
 constexpr struct {
   const char* name;
   double faktor;
-} vorsaetze[] = {{"KILO", 1e3},   {"HECTO", 1e2},  {"DECA", 1e1},   {"DECI", 1e-1},
-                 {"CENTI", 1e-2}, {"MILLI", 1e-3}, {"MICRO", 1e-6}, {"NANO", 1e-9}};
+} vorsaetze[] = {{"EXA", 1e18},  {"PETA", 1e15},  {"TERA", 1e12},   {"GIGA", 1e9},   {"MEGA", 1e6},   {"KILO", 1e3},
+                 {"HECTO", 1e2}, {"DECA", 1e1},   {"DECI", 1e-1},   {"CENTI", 1e-2}, {"MILLI", 1e-3}, {"MICRO", 1e-6},
+                 {"NANO", 1e-9}, {"PICO", 1e-12}, {"FEMTO", 1e-15}, {"ATTO", 1e-18}};
 
-// In mm. What is converted has its value in another unit, which may be converted itself.
-double laengeneinheit_lesen(int nummer, int tiefe) {
+constexpr double winkelgrad = std::numbers::pi / 180;
+bool heisst_grad(const Stepsatz& einheit) {  // however few digits its factor has
+  return grossbuchstaben(einheit.feld("CONVERSION_BASED_UNIT", 0).text).find("DEGREE") != std::string::npos;
+}
+
+// 0 = the file doesn't tell. What is converted has its value in another unit, which may be converted itself.
+double einheit_lesen(int nummer, double si_einheit, int tiefe = 0) {
   constexpr int groesste_tiefe = 5;
-  constexpr double meter = 1000;
   const Stepsatz s = stepsatz_lesen(nummer);
+  if (heisst_grad(s)) return winkelgrad;
   const Stepsatz wert = stepsatz_lesen(s.feld("CONVERSION_BASED_UNIT", 1).verweis);
   for (const Stepwert& teil : wert.teile) {
     const double zahl = teil[0].liste.empty() ? teil[0].zahl : teil[0][0].zahl;
-    if (teil[1].verweis && zahl > 0 && tiefe < groesste_tiefe) return zahl * laengeneinheit_lesen(teil[1].verweis, tiefe + 1);
+    if (teil[1].verweis && zahl > 0 && tiefe < groesste_tiefe)
+      return zahl * einheit_lesen(teil[1].verweis, si_einheit, tiefe + 1);
   }
-  if (!s.hat("SI_UNIT")) return 1;
-  for (const auto& [name, faktor] : vorsaetze)
-    if (s.feld("SI_UNIT", 0).text == name) return faktor * meter;
-  return meter;
+  if (!s.hat("SI_UNIT")) return 0;
+  const auto vorsatz =
+      std::ranges::find(vorsaetze, grossbuchstaben(s.feld("SI_UNIT", 0).text), [](const auto& v) { return v.name; });
+  return vorsatz == std::end(vorsaetze) ? si_einheit : vorsatz->faktor * si_einheit;
+}
+
+double einheit_im_kontext(int kontext, const char* art, double si_einheit) {
+  const Stepsatz s = stepsatz_lesen(kontext);
+  for (const Stepwert& w : s.feld("GLOBAL_UNIT_ASSIGNED_CONTEXT", 0).liste)
+    if (stepsatz_lesen(w.verweis).hat(art)) return einheit_lesen(w.verweis, si_einheit);
+  return 0;
+}
+
+// Where no context tells in what it counts angles.
+double winkel_ohne_kontext() {
+  const std::vector<int> umgerechnete = stepsaetze_suchen("CONVERSION_BASED_UNIT");
+  return std::ranges::any_of(umgerechnete, [](int nummer) { return heisst_grad(stepsatz_lesen(nummer)); }) ? winkelgrad : 1;
 }
 
 }  // namespace
@@ -539,31 +566,39 @@ Achsen achsen_lesen(int nummer) {
   return achsen_bestimmen(punkt_lesen(w[1].verweis), richtung_lesen(w[2].verweis), richtung_lesen(w[3].verweis));
 }
 
-void winkelmass_bestimmen() {
-  winkelmass = 1;
-  for (const int nummer : stepsaetze_suchen("CONVERSION_BASED_UNIT")) {
-    const std::string name = grossbuchstaben(stepsatz_lesen(nummer).feld("CONVERSION_BASED_UNIT", 0).text);
-    if (name.find("DEGREE") != std::string::npos) winkelmass = std::numbers::pi / 180;
-  }
-}
-
-std::string laengenmass_bestimmen(int kontext, double faktor) {
-  std::vector<int> kontexte = stepsaetze_suchen("GLOBAL_UNIT_ASSIGNED_CONTEXT");
-  std::ranges::stable_partition(kontexte, [=](int k) { return k == kontext; });
+std::string einheiten_bestimmen(const std::unordered_map<int, int>& kontexte, double faktor) {
+  constexpr double meter = 1000, radiant = 1;
+  const auto hauptkontext = kontexte.find(0);
+  std::vector<int> nummern = stepsaetze_suchen("GLOBAL_UNIT_ASSIGNED_CONTEXT");
+  std::ranges::stable_partition(nummern, [&](int k) { return hauptkontext != kontexte.end() && k == hauptkontext->second; });
+  std::unordered_map<int, Einheiten> im_kontext;
   std::vector<std::string> namen;
-  laengenmass = faktor;
-  for (const int k : kontexte) {
-    const Stepsatz s = stepsatz_lesen(k);
-    for (const Stepwert& einheit : s.feld("GLOBAL_UNIT_ASSIGNED_CONTEXT", 0).liste) {
-      if (!stepsatz_lesen(einheit.verweis).hat("LENGTH_UNIT")) continue;
-      const double mm = laengeneinheit_lesen(einheit.verweis, 0);
-      if (namen.empty()) laengenmass = mm * faktor;
-      if (std::string name = einheitenname(mm); std::ranges::find(namen, name) == namen.end()) namen.push_back(std::move(name));
-    }
+  Einheiten& ueblich = uebliche_einheiten = {0, 0};
+  for (const int k : nummern) {
+    const double mm = einheit_im_kontext(k, "LENGTH_UNIT", meter), winkel = einheit_im_kontext(k, "PLANE_ANGLE_UNIT", radiant);
+    im_kontext[k] = {mm * faktor, winkel};
+    if (!ueblich.laenge) ueblich.laenge = mm * faktor;
+    if (!ueblich.winkel) ueblich.winkel = winkel;
+    if (std::string name = einheitenname(mm); mm > 0 && std::ranges::find(namen, name) == namen.end())
+      namen.push_back(std::move(name));
+  }
+  if (!ueblich.laenge) ueblich.laenge = faktor;
+  if (!ueblich.winkel) ueblich.winkel = winkel_ohne_kontext();
+  abweichende.clear();
+  for (const auto& [nummer, kontext] : kontexte) {
+    auto [laenge, winkel] = im_kontext[kontext];
+    if (!laenge) laenge = ueblich.laenge;
+    if (!winkel) winkel = ueblich.winkel;
+    if (laenge != ueblich.laenge || winkel != ueblich.winkel) abweichende[nummer] = {laenge, winkel};
   }
   std::string text;
   for (const std::string& name : namen) text += (text.empty() ? "" : ", ") + name;
   return text == einheitenname(1) ? "" : text;
+}
+
+void einheiten_waehlen(int nummer) {
+  const auto ort = abweichende.find(nummer);
+  einheiten = ort == abweichende.end() ? uebliche_einheiten : ort->second;
 }
 
 bool stepflaeche_lesen(int nummer, Stepflaeche* flaeche) {

@@ -35,6 +35,7 @@ std::vector<Flaeche> flaechen_lesen() {
   for (const char* art : {"ADVANCED_FACE", "FACE_SURFACE"})
     for (const int nummer : stepsaetze_suchen(art)) {
       flaechen.emplace_back().nummer = nummer;
+      einheiten_waehlen(nummer);
       flaechen.back().gelesen = stepflaeche_lesen(nummer, &flaechen.back().form);
     }
   return flaechen;
@@ -120,6 +121,7 @@ std::map<int, std::string> bauteile_ablegen(std::vector<Flaeche>& flaechen) {
 }
 
 void kurve_ablegen(int nummer) {
+  einheiten_waehlen(nummer);
   Grundlinie linie;
   if (steplinie_lesen(nummer, &linie)) kurvensatz_schreiben(linie);
 }
@@ -188,8 +190,7 @@ Importergebnis stepdatei_einlesen(const std::string& pfad, double faktor) {
   debug("Ende Stepdatei einlesen");
   if (!saetze) return {MELDUNG_KEINE_GEOMETRIE, ""};
   debug("Beginn Stepdaten zu Korvexdaten konvertieren");
-  winkelmass_bestimmen();
-  const std::string einheit = laengenmass_bestimmen(koerperkontext_suchen(), faktor);
+  const std::string einheit = einheiten_bestimmen(stepkontexte_lesen(), faktor);
   std::vector<Flaeche> flaechen = flaechen_lesen();
   flaechen_zerlegen(flaechen);
   kurven_ablegen();

@@ -42,6 +42,15 @@ Achsen umgekehrt(const Achsen& lage) {
           zurueckgedreht(lage, {0, 0, 1})};
 }
 
+// Name, items and context of a representation.
+const Stepwert& darstellungsfelder(const Stepsatz& s) { return s.teile.size() == 1 ? s.teile[0] : s.teil("REPRESENTATION"); }
+
+// Placements stand in other representations than what they move, and may count in other units.
+Achsen achsen_in_darstellung(int nummer, int darstellung) {
+  einheiten_waehlen(darstellung);
+  return achsen_lesen(nummer);
+}
+
 struct Baugruppen {
   Verzeichnis vorkommen = verzeichnis_anlegen("NEXT_ASSEMBLY_USAGE_OCCURRENCE", 4);
   Verzeichnis gestalt = verzeichnis_anlegen("PRODUCT_DEFINITION_SHAPE", 2);
@@ -52,14 +61,19 @@ struct Baugruppen {
   Verzeichnis darstellung_der_gestalt = verzeichnis_anlegen("SHAPE_DEFINITION_REPRESENTATION", 0);
 };
 
-bool steht_in_darstellung(const Baugruppen& b, int produkt, int lage) {
+std::vector<int> darstellungen_suchen(const Baugruppen& b, int produkt) {
+  std::vector<int> darstellungen;
   for (const int gestalt : suchen(b.gestalt, produkt))
-    for (const int d : suchen(b.darstellung_der_gestalt, gestalt)) {
-      const Stepsatz s = stepsatz_lesen(stepsatz_lesen(d).feld("SHAPE_DEFINITION_REPRESENTATION", 1).verweis);
-      if (!s.teile.empty() && std::ranges::any_of(s.teile[0][1].liste, [=](const Stepwert& w) { return w.verweis == lage; }))
-        return true;
-    }
-  return false;
+    for (const int d : suchen(b.darstellung_der_gestalt, gestalt))
+      darstellungen.push_back(stepsatz_lesen(d).feld("SHAPE_DEFINITION_REPRESENTATION", 1).verweis);
+  return darstellungen;
+}
+
+bool steht_in_darstellung(const std::vector<int>& darstellungen, int lage) {
+  return std::ranges::any_of(darstellungen, [=](int d) {
+    const Stepsatz s = stepsatz_lesen(d);
+    return std::ranges::any_of(darstellungsfelder(s)[1].liste, [=](const Stepwert& w) { return w.verweis == lage; });
+  });
 }
 
 // Where an occurrence puts its product: the first placement comes to lie on the second one, unless that is the product's own.
@@ -69,9 +83,13 @@ Achsen lage_lesen(const Baugruppen& b, int vorkommen) {
       const Stepsatz s = stepsatz_lesen(stepsatz_lesen(lage).feld("CONTEXT_DEPENDENT_SHAPE_REPRESENTATION", 0).verweis);
       const Stepsatz t = stepsatz_lesen(s.feld("REPRESENTATION_RELATIONSHIP_WITH_TRANSFORMATION", 0).verweis);
       int von = t.feld("ITEM_DEFINED_TRANSFORMATION", 2).verweis, nach = t.feld("ITEM_DEFINED_TRANSFORMATION", 3).verweis;
-      const int produkt = stepsatz_lesen(vorkommen).feld("NEXT_ASSEMBLY_USAGE_OCCURRENCE", 4).verweis;
-      if (steht_in_darstellung(b, produkt, nach) && !steht_in_darstellung(b, produkt, von)) std::swap(von, nach);
-      if (von && nach) return verkettet(umgekehrt(achsen_lesen(von)), achsen_lesen(nach));
+      const Stepsatz v = stepsatz_lesen(vorkommen);
+      const std::vector<int> aussen = darstellungen_suchen(b, v.feld("NEXT_ASSEMBLY_USAGE_OCCURRENCE", 3).verweis),
+                             innen = darstellungen_suchen(b, v.feld("NEXT_ASSEMBLY_USAGE_OCCURRENCE", 4).verweis);
+      if (steht_in_darstellung(innen, nach) && !steht_in_darstellung(innen, von)) std::swap(von, nach);
+      if (von && nach)
+        return verkettet(umgekehrt(achsen_in_darstellung(von, innen.empty() ? 0 : innen[0])),
+                         achsen_in_darstellung(nach, aussen.empty() ? 0 : aussen[0]));
     }
   return am_ursprung;
 }
@@ -143,12 +161,13 @@ Darstellung darstellung_lesen(const Baugruppen& b, int nummer, std::vector<int>&
 
 // Some assemblies show the representations of their parts as pictures: what lies at the origin of the map comes to lie at its
 // target.
-void bild_einsetzen(const Baugruppen& b, const Stepwert& bild, std::vector<int>& weg, Darstellung& d) {
+void bild_einsetzen(const Baugruppen& b, const Stepwert& bild, int darstellung, std::vector<int>& weg, Darstellung& d) {
   constexpr std::size_t hoechstens = 100000;
   const Stepwert karte = stepsatz_lesen(bild[1].verweis).teil("REPRESENTATION_MAP");
   const int nummer = karte[1].verweis;
   if (!nummer || std::ranges::find(weg, nummer) != weg.end() || d.koerper.size() >= hoechstens) return;
-  const Achsen lage = verkettet(umgekehrt(achsen_lesen(karte[0].verweis)), achsen_lesen(bild[2].verweis));
+  const Achsen lage =
+      verkettet(umgekehrt(achsen_in_darstellung(karte[0].verweis, nummer)), achsen_in_darstellung(bild[2].verweis, darstellung));
   Darstellung innen = darstellung_lesen(b, nummer, weg);
   const std::string name = produktname_der_darstellung(b, nummer);
   for (Koerper& k : innen.koerper)
@@ -161,10 +180,9 @@ void bild_einsetzen(const Baugruppen& b, const Stepwert& bild, std::vector<int>&
 void koerper_sammeln(const Baugruppen& b, int nummer, std::vector<int>& weg, Darstellung& d) {
   if (!d.besuchte.insert(nummer).second) return;
   const Stepsatz s = stepsatz_lesen(nummer);
-  if (s.teile.empty()) return;
-  for (const Stepwert& w : s.teile[0][1].liste) {
+  for (const Stepwert& w : darstellungsfelder(s)[1].liste) {
     if (const Stepsatz bild = stepsatz_lesen(w.verweis); bild.art() == "MAPPED_ITEM") {
-      bild_einsetzen(b, bild.teile[0], weg, d);
+      bild_einsetzen(b, bild.teile[0], nummer, weg, d);
       continue;
     }
     std::vector<Steporientierung> flaechen;
@@ -184,6 +202,11 @@ Darstellung darstellung_lesen(const Baugruppen& b, int nummer, std::vector<int>&
   koerper_sammeln(b, nummer, weg, d);
   weg.pop_back();
   return d;
+}
+
+void verweise_sammeln(const Stepwert& wert, std::vector<int>& verweise) {
+  if (wert.verweis) verweise.push_back(wert.verweis);
+  for (const Stepwert& w : wert.liste) verweise_sammeln(w, verweise);
 }
 
 // Some files give a body as a solid and as a surface model. Both name the same faces in the same place, and would have twice its
@@ -236,16 +259,31 @@ std::vector<Stepteil> stepteile_lesen() {
   return teile;
 }
 
-int koerperkontext_suchen() {
-  for (const char* art : {"ADVANCED_BREP_SHAPE_REPRESENTATION", "FACETED_BREP_SHAPE_REPRESENTATION",
-                          "MANIFOLD_SURFACE_SHAPE_REPRESENTATION", "SHAPE_REPRESENTATION"})
+std::unordered_map<int, int> stepkontexte_lesen() {
+  std::unordered_map<int, int> kontexte;
+  for (const char* art :
+       {"ADVANCED_BREP_SHAPE_REPRESENTATION", "FACETED_BREP_SHAPE_REPRESENTATION", "MANIFOLD_SURFACE_SHAPE_REPRESENTATION",
+        "GEOMETRICALLY_BOUNDED_SURFACE_SHAPE_REPRESENTATION", "GEOMETRICALLY_BOUNDED_WIREFRAME_SHAPE_REPRESENTATION",
+        "EDGE_BASED_WIREFRAME_SHAPE_REPRESENTATION", "SHELL_BASED_WIREFRAME_SHAPE_REPRESENTATION", "SHAPE_REPRESENTATION"})
     for (const int nummer : stepsaetze_suchen(art)) {
-      const Stepwert darstellung = stepsatz_lesen(nummer).teil(art);
-      std::vector<Steporientierung> flaechen;
-      for (const Stepwert& w : darstellung[1].liste) flaechen_sammeln(w.verweis, false, 0, flaechen);
-      if (!flaechen.empty()) return darstellung[2].verweis;
+      const Stepsatz s = stepsatz_lesen(nummer);
+      const Stepwert& felder = darstellungsfelder(s);
+      const int kontext = felder[2].verweis;
+      kontexte[nummer] = kontext;
+      std::vector<int> offene;
+      verweise_sammeln(felder[1], offene);
+      while (!offene.empty()) {
+        const int n = offene.back();
+        offene.pop_back();
+        if (!kontexte.try_emplace(n, kontext).second) continue;
+        const Stepsatz teil = stepsatz_lesen(n);
+        const bool flaeche = teil.hat("ADVANCED_FACE") || teil.hat("FACE_SURFACE");
+        if (flaeche) kontexte.try_emplace(0, kontext);
+        if (flaeche || teil.hat("MAPPED_ITEM")) continue;  // which shows another representation
+        for (const Stepwert& t : teil.teile) verweise_sammeln(t, offene);
+      }
     }
-  return 0;
+  return kontexte;
 }
 
 }  // namespace korvex

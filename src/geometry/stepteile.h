@@ -5,6 +5,7 @@
 #pragma once
 
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "geometry/grundlinie.h"
@@ -23,6 +24,9 @@ struct Stepteil {
 inline constexpr char TEIL_OHNE_NAMEN[] = "FLAECHEN";
 
 std::vector<Stepteil> stepteile_lesen();
-int koerperkontext_suchen();  // the record that tells the units of the first body, 0 = there is none
+
+// By the number of each face, curve and representation: the record that tells its units. 0 has that of the first body, for what
+// has none.
+std::unordered_map<int, int> stepkontexte_lesen();
 
 }  // namespace korvex

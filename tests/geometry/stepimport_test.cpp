@@ -182,6 +182,50 @@ TEST(Stepimport, LaengenWerdenMillimeter) {
   }
 }
 
+// A body counts in the units of its context, its place in those of the assembly.
+TEST(Stepimport, JedesTeilHatSeineEinheiten) {
+  const std::string text = dateiinhalt(teil("baugruppe_versetzt")), mm = "SI_UNIT(.MILLI.,.METRE.)";
+  struct Fall {
+    int einheit;  // of the file: that of the assembly is the first one, that of the bolt the third
+    Vektor unten, oben;
+  };
+  for (const Fall& fall : {Fall{0, {1010, 14, 14}, {1040, 26, 26}}, {2, {200, 140, 140}, {500, 260, 260}}}) {
+    SCOPED_TRACE(fall.einheit);
+    std::size_t i = text.find(mm);
+    for (int k = 0; k < fall.einheit; ++k) i = text.find(mm, i + 1);
+    const Testdeck deck(IMPORT);
+    deck.schreiben("teil.step", text.substr(0, i) + "SI_UNIT(.centi.,.metre.)" + text.substr(i + mm.size()));
+    const Importergebnis e = stepdatei_einlesen(deck.pfad("teil.step"));
+    EXPECT_STREQ(e.meldung, nullptr);
+    EXPECT_EQ(e.einheit, "Millimeter, Zentimeter");
+    const auto [unten, oben] = kasten_messen(2);
+    EXPECT_LT(laenge(unten - fall.unten) + laenge(oben - fall.oben), 0.5);
+  }
+}
+
+// One dimension in degrees made every cone of the file a wrong one.
+TEST(Stepimport, WinkelZaehlenWieDerKontextSagt) {
+  const std::string bogen = dateiinhalt(teil("kegelstumpf")), grad = dateiinhalt(teil("kegelstumpf_grad"));
+  const std::string mass =
+      "DATA;\n#9000=(CONVERSION_BASED_UNIT('DEGREE',#9001)NAMED_UNIT(*)PLANE_ANGLE_UNIT());\n"
+      "#9001=PLANE_ANGLE_MEASURE_WITH_UNIT(PLANE_ANGLE_MEASURE(0.01745329),#9002);\n"
+      "#9002=(NAMED_UNIT(*)PLANE_ANGLE_UNIT()SI_UNIT($,.RADIAN.));\n";
+  const std::regex umrechnung("'DEGREE',#\\d+"), winkel("(GLOBAL_UNIT_ASSIGNED_CONTEXT\\s*\\(\\(#\\d+),#\\d+");
+  const std::pair<const char*, std::string> faelle[] = {
+      {"a dimension in degrees", ersetzt(bogen, "DATA;", mass)},
+      {"another name", ersetzt(grad, "'DEGREE'", "'Altgrad'")},
+      {"no factor", std::regex_replace(grad, umrechnung, "'degree',#9999")},
+      {"no unit in the context", std::regex_replace(grad, winkel, "$1")},
+  };
+  for (const auto& [name, text] : faelle) {
+    SCOPED_TRACE(name);
+    const Testdeck deck(IMPORT);
+    deck.schreiben("teil.step", text);
+    EXPECT_STREQ(stepdatei_einlesen(deck.pfad("teil.step")).meldung, nullptr);
+    EXPECT_NEAR(geometrie_messen(1).volumen, 408.41, 0.005 * 408.41);
+  }
+}
+
 TEST(Stepimport, ZeichenInNamenSindKeineSyntax) {
   const Testdeck deck(IMPORT);
   std::string text = ersetzt(dateiinhalt(teil("quader")), "ADVANCED_FACE(''", "ADVANCED_FACE('f;#1(''x'/* ' ; */");
