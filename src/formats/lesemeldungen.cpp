@@ -93,6 +93,8 @@ void auslassung(Auslassungsart art, std::string_view name, int zeile) {
     auslassungen.push_back({art, std::string(name), fremdzeilenort(zeile), 1});
 }
 
+void auslassungen_vergessen() { auslassungen.clear(); }
+
 void auslassungen_melden(std::string_view titel) {
   std::ranges::stable_sort(auslassungen, {}, &Auslassung::art);
   if (auslassungen.empty() || auslassungen.front().art == AUSGELASSENE_NEBENSACHE) return auslassungen.clear();

@@ -51,6 +51,7 @@ enum Auslassungsart {
 };
 void auslassung(Auslassungsart art, std::string_view name, int zeile = 0);
 void auslassungen_melden(std::string_view titel = "Nicht gelesen");
+void auslassungen_vergessen();  // of a file that was read before
 
 // Behind the name of a record that points to what the file doesn't have: "FORCE mit fehlenden Knoten".
 inline constexpr std::string_view ohne_knoten = "mit fehlenden Knoten", ohne_element = "mit fehlendem Element",

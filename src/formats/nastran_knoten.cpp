@@ -135,6 +135,10 @@ Knotenvorgabe knotenvorgabe_lesen() {
   return {fremdganzzahl(f[2]), fremdganzzahl(f[6])};
 }
 
+int eigenes_system(const Kartenfelder& grid, const Knotenvorgabe& vorgabe) {
+  return grid[6].empty() ? vorgabe.eigenes : fremdganzzahl(grid[6]);
+}
+
 void knoten_umrechnen(Umrechnung& u) {
   for (const auto& [nummer, angabe] : u.angaben) basissystem_bestimmen(u, nummer, 0);
   for (std::size_t i = 0; i < u.systemnummern.size(); ++i) {
@@ -185,6 +189,31 @@ Basissysteme knoten_ins_basissystem(Systemangaben angaben, int erster, std::vect
   return std::move(u.systeme);
 }
 
+Knotensysteme modell_knotensysteme(Systemangaben angaben, std::unordered_map<int, int> eigene) {
+  if (eigene.empty()) return {};
+  return {knoten_ins_basissystem(std::move(angaben), 1, std::vector<int>(static_cast<std::size_t>(knoten_anzahl()))),
+          std::move(eigene)};
+}
+
+std::optional<Knotensysteme> deck_knotensysteme(const std::string& pfad) {
+  std::optional<Knotensysteme> systeme;
+  if (nastrandaten_lesen(pfad)) {
+    const Knotenvorgabe vorgabe = knotenvorgabe_lesen();
+    std::unordered_map<int, int> eigene;
+    Kartenfelder f;
+    for (const Karte& karte : nastrankarten()) {
+      if (karte.name != kartenname("GRID")) continue;
+      karte_lesen(karte, f);
+      const int knoten = interne_knotennummer[fremdganzzahl(f[1])], eigenes = eigenes_system(f, vorgabe);
+      if (knoten && eigenes) eigene.emplace(knoten, eigenes);
+    }
+    systeme = modell_knotensysteme(systemangaben_lesen(), std::move(eigene));
+  }
+  nastrandaten_loeschen();
+  auslassungen_vergessen();  // they were told when the model was read
+  return systeme;
+}
+
 Knotensysteme nastranknoten_einlesen() {
   Umrechnung u{systemangaben_lesen()};
   u.erster = knoten_anzahl() + 1;
@@ -198,7 +227,7 @@ Knotensysteme nastranknoten_einlesen() {
     const float xyz[] = {fremdzahl(f[3]), fremdzahl(f[4]), fremdzahl(f[5])};
     const int knoten = knoten_schreiben(fremdganzzahl(f[1]), xyz);
     u.systemnummern.push_back(f[2].empty() ? vorgabe.lage : fremdganzzahl(f[2]));
-    const int eigenes = f[6].empty() ? vorgabe.eigenes : fremdganzzahl(f[6]);
+    const int eigenes = eigenes_system(f, vorgabe);
     if (eigenes) eigene.emplace(knoten, eigenes);
     if (u.unbekannt(u.systemnummern.back()) || u.unbekannt(eigenes)) auslassung(ANDERE_STEIFIGKEIT, karte, ohne_system);
   }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 #include <unordered_map>
 #include <vector>
 
@@ -40,6 +41,11 @@ struct Knotensysteme {
   Basissysteme systeme;
   std::unordered_map<int, int> eigene;  // only of nodes that have one
 };
+
+// For results of nodes that stand in the model already, all of them in the basic system: interne_knotennummer must stand.
+// `eigene` as above. A deck is asked for its GRID, GRDSET and CORD cards alone; none: it can't be read.
+Knotensysteme modell_knotensysteme(Systemangaben angaben, std::unordered_map<int, int> eigene);
+std::optional<Knotensysteme> deck_knotensysteme(const std::string& pfad);
 
 std::optional<Knotenachsen> knotenachsen(const Knotensysteme& k, int knoten);  // none: those of the basic system
 Vektor aus_knotenachsen(const Knotensysteme& k, int knoten, const Vektor& v);  // the same vector in the basic system

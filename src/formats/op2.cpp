@@ -229,19 +229,16 @@ int geometrie_aus_op2_datei(int modus, const std::string& pfad) {
   return 0;
 }
 
-Knotensysteme op2_knotensysteme(const std::string& pfad) {
+std::optional<Knotensysteme> op2_knotensysteme(const std::string& pfad) {
   Datenleser datei;
   if (!daten_oeffnen(datei, pfad)) return {};
   Op2saetze saetze{datei};
   Op2knoten netz = knoten_lesen(saetze);
-  Knotensysteme systeme;
+  if (netz.grids.empty()) return {};
+  std::unordered_map<int, int> eigene;
   for (const Op2grid& grid : netz.grids)
-    if (const int knoten = interne_knotennummer[grid.nummer]; knoten && grid.eigenes)
-      systeme.eigene.emplace(knoten, grid.eigenes);
-  // The nodes of the model are in the basic system already.
-  const std::vector<int> basissystem(static_cast<std::size_t>(knoten_anzahl()));
-  if (!systeme.eigene.empty()) systeme.systeme = knoten_ins_basissystem(std::move(netz.systeme), 1, basissystem);
-  return systeme;
+    if (const int knoten = interne_knotennummer[grid.nummer]; knoten && grid.eigenes) eigene.emplace(knoten, grid.eigenes);
+  return modell_knotensysteme(std::move(netz.systeme), std::move(eigene));
 }
 
 }  // namespace korvex

@@ -11,8 +11,8 @@ namespace korvex {
 // Mode 1: reads its nodes, shells and solids behind the model at hand; 0.
 int geometrie_aus_op2_datei(int modus, const std::string& pfad);
 
-// The axes along which the values of the file count, for the nodes of the model: interne_knotennummer must stand. Without GEOM1
-// all count along the basic ones.
-Knotensysteme op2_knotensysteme(const std::string& pfad);
+// The axes along which the values of the file count, for the nodes of the model: interne_knotennummer must stand. None: the file
+// has no nodes.
+std::optional<Knotensysteme> op2_knotensysteme(const std::string& pfad);
 
 }  // namespace korvex

@@ -7,9 +7,12 @@
 #include <array>
 #include <cmath>
 #include <cstdio>
+#include <iterator>
+#include <map>
 #include <numbers>
 #include <optional>
-#include <utility>
+#include <span>
+#include <tuple>
 
 #include "formats/modellimport.h"
 #include "formats/op2.h"
@@ -26,15 +29,17 @@ namespace korvex {
 
 namespace {
 
-enum Tabellenart { ANDERE, VERSCHIEBUNGSTABELLE, SPANNUNGSTABELLE, NICHTLINEARE_SPANNUNGEN };
+// Displacements count along the axes of each node, or those of all along the basic ones.
+enum Tabellenart { ANDERE, VERSCHIEBUNGSTABELLE, BASISVERSCHIEBUNGEN, SPANNUNGSTABELLE, NICHTLINEARE_SPANNUNGEN };
 struct Tabellenname {
   std::string_view anfang;
   Tabellenart art;
 };
 constexpr Tabellenname tabellennamen[] = {
-    {"OUGV", VERSCHIEBUNGSTABELLE}, {"BOUG", VERSCHIEBUNGSTABELLE},    {"OUGP", VERSCHIEBUNGSTABELLE},
-    {"OUG1", VERSCHIEBUNGSTABELLE}, {"OES1", SPANNUNGSTABELLE},        {"OES@", SPANNUNGSTABELLE},
-    {"OESP", SPANNUNGSTABELLE},     {"OESN", NICHTLINEARE_SPANNUNGEN},
+    {"OUGV", VERSCHIEBUNGSTABELLE},    {"OUGP", VERSCHIEBUNGSTABELLE}, {"OUG1", VERSCHIEBUNGSTABELLE},
+    {"OPHI", VERSCHIEBUNGSTABELLE},    {"BOUG", BASISVERSCHIEBUNGEN},  {"BOPH", BASISVERSCHIEBUNGEN},
+    {"OES1", SPANNUNGSTABELLE},        {"OES@", SPANNUNGSTABELLE},     {"OESP", SPANNUNGSTABELLE},
+    {"OESN", NICHTLINEARE_SPANNUNGEN},
 };
 
 // What the words of an IDENT mean, from 0.
@@ -46,6 +51,7 @@ enum Identwort {
   ID_ZEIT,
   ID_EIGENWERT,
   ID_BREITE = 9,
+  ID_SPANNUNGSCODE,
   ID_THERMISCH = 22,
   ID_UNTERTITEL = 82
 };
@@ -60,8 +66,11 @@ struct Datensatz {
 };
 
 // Subcases, and in them times or modes.
+enum Fallart { RUHE, FORM, ZEITPUNKT };
 struct Fall {
-  int subcase, zeitwort;  // the bits of a time, or the number of a mode
+  int subcase;
+  Fallart art;
+  int zeitwort;  // the bits of a time, or the number of a mode
   std::optional<float> zeit;
   std::string name;
   std::vector<Datensatz> saetze;
@@ -88,18 +97,29 @@ Fall& fall_suchen(std::vector<Fall>& faelle, const std::vector<int>& ident) {
   const int analyse = ident[ID_ANALYSE] / 10, subcase = ident[ID_SUBCASE];
   const bool formen = analyse == EIGENFORMEN || analyse == KNICKEN;
   const bool zeiten = analyse == FREQUENZGANG || analyse == ZEITVERLAUF || analyse == NICHTLINEAR;
-  const int zeitwort = formen || zeiten ? ident[ID_ZEIT] : 0;
-  const auto fall = std::ranges::find_if(faelle, [=](const Fall& f) { return f.subcase == subcase && f.zeitwort == zeitwort; });
+  const Fallart art = formen ? FORM : zeiten ? ZEITPUNKT : RUHE;
+  const int zeitwort = art == RUHE ? 0 : ident[ID_ZEIT];
+  const auto fall =
+      std::ranges::find_if(faelle, [=](const Fall& f) { return f.subcase == subcase && f.art == art && f.zeitwort == zeitwort; });
   if (fall != faelle.end()) return *fall;
   std::optional<float> zeit;
   if (zeiten || formen) zeit = integer2float(zeiten ? zeitwort : ident[ID_EIGENWERT]);
-  if (analyse == EIGENFORMEN) zeit = std::sqrt(std::abs(*zeit)) / (2 * std::numbers::pi_v<float>);  // in buckling it is the load
-  return faelle.emplace_back(Fall{subcase, zeitwort, zeit, zeit ? zeitname(*zeit) : untertitel(ident), {}});
+  if (analyse == EIGENFORMEN)  // in buckling it is the load
+    zeit = static_cast<float>(std::sqrt(std::abs(double{*zeit})) / (2 * std::numbers::pi));
+  return faelle.emplace_back(Fall{subcase, art, zeitwort, zeit, zeit ? zeitname(*zeit) : untertitel(ident), {}});
 }
 
 Tabellenart tabellenart(std::string_view name) {
   const auto* t = std::ranges::find_if(tabellennamen, [name](const Tabellenname& n) { return name.starts_with(n.anfang); });
   return t == std::end(tabellennamen) ? ANDERE : t->art;
+}
+
+bool hat_verschiebungen(Tabellenart art) { return art == VERSCHIEBUNGSTABELLE || art == BASISVERSCHIEBUNGEN; }
+
+// Some programs write strains into a table of that name, too.
+bool hat_dehnungen(const std::vector<int>& ident) {
+  constexpr int dehnungen = 2;  // a bit
+  return ident[ID_SPANNUNGSCODE] & dehnungen;
 }
 
 // The table of displacements may hold whatever a node has: its code tells the quantity.
@@ -124,7 +144,7 @@ bool tabelle_auflisten(Umwandlung& u, Op2saetze& saetze, Tabellenart art, std::v
       u.schaden = "nach Punkten sortierte Tabellen (SORT2) werden nicht gelesen";
       continue;
     }
-    if (art == VERSCHIEBUNGSTABELLE && !verschiebungen_oder_formen(u, ident)) continue;
+    if (hat_verschiebungen(art) ? !verschiebungen_oder_formen(u, ident) : hat_dehnungen(ident)) continue;
     fall_suchen(faelle, ident).saetze.push_back({art, ident[ID_TABELLE], ident[ID_ELEMENTTYP], ident[ID_BREITE], ort});
   }
   return true;
@@ -137,7 +157,9 @@ std::vector<Fall> faelle_auflisten(Umwandlung& u, Op2saetze& saetze) {
     heil = tabelle_auflisten(u, saetze, tabellenart(name), faelle);
   if (!heil || u.datei.ort < u.datei.laenge) u.schaden = "eine Tabelle ist nicht lesbar";
   // Tables of stresses may lack the first time. Positive floats are in the order of their bits.
-  std::ranges::stable_sort(faelle, {}, [](const Fall& f) { return std::pair(f.subcase, f.zeitwort); });
+  std::ranges::stable_sort(faelle, {}, [](const Fall& f) { return std::tuple(f.subcase, f.art, f.zeitwort); });
+  // Of two tables with the same displacements the one that has to be turned comes first, and the other one counts.
+  for (Fall& fall : faelle) std::ranges::stable_sort(fall.saetze, {}, &Datensatz::tabelle);
   return faelle;
 }
 
@@ -150,7 +172,7 @@ bool eintraege_lesen(Op2saetze& saetze, const Datensatz& satz, std::vector<int>&
 // ---- Stresses
 
 // Places of xx, yy, zz, xy, xz, yz among the values of a grid (from 1; 0 = it has none), or of xx, yy, xy of a shell's upper and
-// lower face.
+// lower face. In front of those stands how far the face is above the middle, and a deck may have them the other way round.
 using Wertorte = int[6];
 constexpr Wertorte solid = {1, 9, 15, 2, 16, 10}, solid_kurz = {1, 2, 3, 4, 6, 5};
 constexpr Wertorte eben_xy = {1, 2, 3, 4, 0, 0}, eben_xz = {1, 2, 3, 0, 4, 0};
@@ -221,6 +243,11 @@ void mitte_eintragen(Spannungen& s, int element, const std::array<float, 6>& wer
   }
 }
 
+bool vertauscht(const Eintrag& art, const int* block) {
+  const bool mit_hoehen = &art.orte == &schale || &art.orte == &schale_zufall;
+  return mit_hoehen && integer2float(block[art.orte[0] - 1]) < integer2float(block[art.orte[3] - 1]);
+}
+
 // Numbers of elements and grids have the device of the output as their last digit; grids in stress tables have not.
 void element_eintragen(Spannungen& s, const Eintrag& art, const int* woerter) {
   const int element = zuordnen(s.u, interne_elementnummer, woerter[0] / 10);
@@ -234,6 +261,7 @@ void element_eintragen(Spannungen& s, const Eintrag& art, const int* woerter) {
     const bool mitte = art.mitte && b == 0;
     std::array<float, 6> werte;
     for (std::size_t i = 0; i < 6; ++i) werte[i] = orte[i] ? integer2float(block[orte[i]]) : 0;
+    if (vertauscht(art, block)) std::swap_ranges(werte.begin(), werte.begin() + 3, werte.begin() + 3);
     if (s.zufall && s.an_knoten) std::ranges::transform(werte, werte.begin(), wurzel);
     if (schale && (!s.zufall || s.an_knoten))
       for (const std::size_t flaeche : {0, 3}) nastran_und_ansys_schalenspannungen_umrechnen(winkel, &werte[flaeche]);
@@ -250,6 +278,30 @@ void element_eintragen(Spannungen& s, const Eintrag& art, const int* woerter) {
   }
 }
 
+// Calls f(entry) for each element of a record.
+template <class Funktion>
+void elemente_besuchen(const Eintrag& art, const std::vector<int>& woerter, Funktion f) {
+  const std::size_t breite = static_cast<std::size_t>(art.breite());
+  for (std::size_t i = 0; i + breite <= woerter.size(); i += breite) f(&woerter[i]);
+}
+
+// An optimization repeats its tables for each design, of which the last one counts. Superelements repeat them, too, but with
+// other elements. So for each type that comes again: the place of the last record that has element i.
+using Letzte_saetze = std::map<int, std::vector<long long>>;
+Letzte_saetze letzte_saetze_bestimmen(Op2saetze& saetze, std::span<const Datensatz> tabellen) {
+  Letzte_saetze letzte;
+  std::vector<int> woerter;
+  for (const Datensatz& satz : tabellen) {
+    const Eintrag* art = eintrag_suchen(satz);
+    if (!art || std::ranges::count(tabellen, satz.elementtyp, &Datensatz::elementtyp) < 2) continue;
+    if (!eintraege_lesen(saetze, satz, woerter)) continue;
+    std::vector<long long>& orte = letzte[satz.elementtyp];
+    orte.resize(static_cast<std::size_t>(element_anzahl()) + 1);
+    elemente_besuchen(*art, woerter, [&](const int* eintrag) { orte[interne_elementnummer[eintrag[0] / 10]] = satz.ort; });
+  }
+  return letzte;
+}
+
 bool spannungen_lesen(Umwandlung& u, Op2saetze& saetze, const Fall& fall, bool an_knoten) {
   werte_leeren(u);
   Spannungen s{u, an_knoten, std::ranges::any_of(fall.saetze, &Datensatz::zufall)};
@@ -258,9 +310,13 @@ bool spannungen_lesen(Umwandlung& u, Op2saetze& saetze, const Fall& fall, bool a
     s.mittenzahl.resize(u.beitraege.size());
   }
   const bool linear = std::ranges::find(fall.saetze, SPANNUNGSTABELLE, &Datensatz::tabelle) != fall.saetze.end();
+  std::vector<Datensatz> tabellen;
+  std::ranges::copy_if(fall.saetze, std::back_inserter(tabellen), [linear](const Datensatz& satz) {
+    return satz.tabelle == (linear ? SPANNUNGSTABELLE : NICHTLINEARE_SPANNUNGEN);
+  });
+  const Letzte_saetze letzte = letzte_saetze_bestimmen(saetze, tabellen);
   std::vector<int> woerter;
-  for (const Datensatz& satz : fall.saetze) {
-    if (satz.tabelle != (linear ? SPANNUNGSTABELLE : NICHTLINEARE_SPANNUNGEN)) continue;
+  for (const Datensatz& satz : tabellen) {
     if (!eintraege_lesen(saetze, satz, woerter)) continue;
     const Eintrag* art = eintrag_suchen(satz);
     if (!art) {
@@ -269,8 +325,11 @@ bool spannungen_lesen(Umwandlung& u, Op2saetze& saetze, const Fall& fall, bool a
         u.schaden = formatiert("Spannungen der Elementart %i werden nicht gelesen", satz.elementtyp);
       continue;
     }
-    const std::size_t breite = static_cast<std::size_t>(art->breite());
-    for (std::size_t i = 0; i + breite <= woerter.size(); i += breite) element_eintragen(s, *art, &woerter[i]);
+    const auto orte = letzte.find(satz.elementtyp);
+    elemente_besuchen(*art, woerter, [&](const int* eintrag) {
+      if (orte == letzte.end() || orte->second[interne_elementnummer[eintrag[0] / 10]] == satz.ort)
+        element_eintragen(s, *art, eintrag);
+    });
   }
   bool gefunden = false;
   for (int i = 1; i < static_cast<int>(u.beitraege.size()); ++i) {
@@ -290,7 +349,7 @@ bool spannungen_lesen(Umwandlung& u, Op2saetze& saetze, const Fall& fall, bool a
   return gefunden;
 }
 
-// ---- Displacements: {number, kind, three displacements, three rotations} along the axes of the node
+// ---- Displacements: {number, kind, three displacements, three rotations}
 
 bool verschiebungen_lesen(Umwandlung& u, Op2saetze& saetze, const Knotensysteme& systeme, const Fall& fall) {
   constexpr std::size_t breite = 8;
@@ -298,7 +357,7 @@ bool verschiebungen_lesen(Umwandlung& u, Op2saetze& saetze, const Knotensysteme&
   bool gefunden = false;
   std::vector<int> woerter;
   for (const Datensatz& satz : fall.saetze) {
-    if (satz.tabelle != VERSCHIEBUNGSTABELLE) continue;
+    if (!hat_verschiebungen(satz.tabelle)) continue;
     if (satz.breite > 0 && satz.breite != breite) {
       u.schaden = "komplexe Verschiebungen werden nicht gelesen";
       continue;
@@ -310,17 +369,47 @@ bool verschiebungen_lesen(Umwandlung& u, Op2saetze& saetze, const Knotensysteme&
       float* zeile = wertezeile(u, knoten);
       beitragszahl(u, knoten) = 1;
       for (std::size_t j = 0; j < 6; ++j) zeile[j] = integer2float(woerter[i + 2 + j]);
-      for (float* drei : {zeile, zeile + 3}) ablegen(aus_knotenachsen(systeme, knoten, vektor(drei)), drei);
+      for (float* drei : {zeile, zeile + 3})
+        if (satz.tabelle == VERSCHIEBUNGSTABELLE) ablegen(aus_knotenachsen(systeme, knoten, vektor(drei)), drei);
       gefunden = true;
     }
   }
   return gefunden;
 }
 
+constexpr std::string_view achsen_unbekannt =
+    "die Ergebnisdatei hat keine Knoten. Hat das Deck welche mit eigenem Koordinatensystem, dann bitte das Deck selbst oeffnen, "
+    "sonst stehen deren Verschiebungen schief: ";
+
+// The axes of the nodes stand in the result file, or in what the open model was read from. A saved model doesn't know them, nor
+// does a deck that is gone; other kinds of decks have none.
+Knotensysteme knotensysteme_suchen(Umwandlung& u) {
+  std::optional<Knotensysteme> systeme = op2_knotensysteme(u.quelle);
+  const std::string modell = korvex_geometriedatei();
+  if (!systeme && !modell.empty()) {
+    const int format = datenformat_bestimmen(modell);
+    if (format == FORMAT_NASTRAN) systeme = modell.ends_with("op2") ? op2_knotensysteme(modell) : deck_knotensysteme(modell);
+    const bool anderes_deck = format != FORMAT_NASTRAN && format != FORMAT_KORVEX && format != FORMAT_UNBEKANNT;
+    if (!systeme && !anderes_deck) u.hinweis = achsen_unbekannt;
+  }
+  if (!systeme) return {};
+  for (const auto& [knoten, nummer] : systeme->eigene)
+    if (const auto s = systeme->systeme.find(nummer); nummer > 0 && (s == systeme->systeme.end() || s->second.art == SYSTEM_OHNE))
+      u.schaden = formatiert("das Koordinatensystem %i fehlt", nummer);
+  return std::move(*systeme);
+}
+
+// Not where the same displacements stand in the basic system as well.
+bool braucht_knotensysteme(const Fall& fall) {
+  const auto hat = [&fall](Tabellenart art) { return std::ranges::count(fall.saetze, art, &Datensatz::tabelle) > 0; };
+  return hat(VERSCHIEBUNGSTABELLE) && !hat(BASISVERSCHIEBUNGEN);
+}
+
 void op2_lesen(Umwandlung& u) {
   Op2saetze saetze{u.datei};
   const std::vector<Fall> faelle = faelle_auflisten(u, saetze);
-  const Knotensysteme systeme = u.anforderung & UM_VERSCHIEBUNGEN ? op2_knotensysteme(u.quelle) : Knotensysteme{};
+  const bool in_knotenachsen = u.anforderung & UM_VERSCHIEBUNGEN && std::ranges::any_of(faelle, braucht_knotensysteme);
+  const Knotensysteme systeme = in_knotenachsen ? knotensysteme_suchen(u) : Knotensysteme{};
   int lastfall = 0;
   for (const Fall& fall : faelle) {
     bool gezaehlt = false;

@@ -26,11 +26,11 @@ namespace korvex {
 
 namespace {
 
-std::string_view meldung;
+std::vector<std::string_view> meldungen;
 
 // The log also hears what exactly is wrong, and with which file.
 void melden(std::string_view text, const std::string& pfad, const std::string& genauer = {}) {
-  meldung = text;
+  meldungen.push_back(text);
   debug("  " + std::string(text) + pfad + (genauer.empty() ? "" : ", " + genauer));
 }
 
@@ -151,7 +151,7 @@ Elementmittel elementmittel_bestimmen(Umwandlung& u, int element, std::span<cons
 int ergebnisdatei_umwandeln(const Fremdformat& format, int anforderung, std::string& pfad) {
   const std::string zweck = std::string(format.wort) + std::string(format.datei) + " in Korvexergebnisdatei umwandeln";
   debug("Beginn " + zweck);
-  meldung = {};
+  meldungen.clear();
   bool geschrieben = false;
   Umwandlung u{.format = &format, .quelle = pfad, .anforderung = anforderung, .nur_namen = false};
   const bool genannt = viewer4tolvare() && format.partnerziel && *korvex_kommentar();  // by the partner
@@ -174,7 +174,7 @@ int ergebnisdatei_umwandeln(const Fremdformat& format, int anforderung, std::str
 int lastfallnamen_auflisten(const Fremdformat& format, std::string& pfad) {
   const std::string zweck = std::string(format.wort) + "lastfallanzahl und -name bestimmen";
   debug("Beginn " + zweck);
-  meldung = {};
+  meldungen.clear();
   Umwandlung u{.format = &format, .quelle = pfad, .anforderung = UM_KNOTENSPANNUNGEN, .nur_namen = true};
   const bool offen = daten_oeffnen(u.datei, pfad);
   if (offen) {
@@ -187,7 +187,8 @@ int lastfallnamen_auflisten(const Fremdformat& format, std::string& pfad) {
   return offen;
 }
 
-std::string_view umwandlungsmeldung() { return meldung; }
+std::span<const std::string_view> umwandlungsmeldungen() { return meldungen; }
+std::string_view umwandlungsmeldung() { return meldungen.empty() ? std::string_view() : meldungen.back(); }
 
 int zuordnen(Umwandlung& u, const Nummernkarte& karte, int nummer) {
   const int index = karte[nummer];

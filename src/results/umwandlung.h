@@ -16,6 +16,7 @@
 #include <array>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -74,8 +75,9 @@ struct Umwandlung {
 int ergebnisdatei_umwandeln(const Fremdformat& format, int anforderung, std::string& pfad);
 int lastfallnamen_auflisten(const Fremdformat& format, std::string& pfad);
 
-// What the last conversion had to tell the user, before the name of the file; empty = all is well.
-std::string_view umwandlungsmeldung();
+// What the last conversion had to tell the user, each before the name of the file; none: all is well.
+std::span<const std::string_view> umwandlungsmeldungen();
+std::string_view umwandlungsmeldung();  // the last one: why there are no results, where there are none
 
 // The index of a node or element that a result belongs to; 0 = none of this model.
 int zuordnen(Umwandlung& u, const Nummernkarte& karte, int nummer);

@@ -413,7 +413,8 @@ bool ergebnisse_oeffnen(const std::string& gewaehlt) {
                           z.werte, z.eigene));
   else if (z.letzter_knoten)
     melden({}, formatiert(einaus_sprache("Ergebnisse gibt es nur fuer die Knoten 1 bis %i"), z.letzter_knoten));
-  if (pfad != gewaehlt && !umwandlungsmeldung().empty()) melden(umwandlungsmeldung(), gewaehlt);
+  if (pfad != gewaehlt)
+    for (const Text meldung : umwandlungsmeldungen()) melden(meldung, gewaehlt);
   if (!bof_vollstaendig(pfad)) melden(unvollendet, pfad);
   return true;
 }

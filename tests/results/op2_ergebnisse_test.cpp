@@ -1,5 +1,6 @@
 #include <random>
 
+#include "formats/lesemeldungen.h"
 #include "formats/op2datei.h"
 #include "results/fremdlauf.h"
 
@@ -248,6 +249,152 @@ TEST(Op2Ergebnisse, AchsenDerKnotenUndLangeWoerter) {
     nahe(zeilen[1], {1, 0.5f, 0.25f, 2, 1, 0.5f}, 1e-6f);
     nahe(zeilen[3], {0.670820f, 0.894427f, 0.25f, 1.341641f, 1.788854f, 0.5f}, 1e-5f);  // at 26.6 degrees
     for (std::size_t i = 0; i < 50; ++i) einlesen(datei.inhalt.substr(0, i * datei.inhalt.size() / 50));
+  }
+}
+
+// Two shells around a bore, whose nodes have a cylindrical system of their own: they stand at 0, 45 and 90 degrees on two radii.
+namespace {
+
+struct Bohrung : Fremdlauf {
+  static constexpr const char* deck =
+      "BEGIN BULK\nCORD2C,1,0,0.,0.,0.,0.,0.,1.\n,1.,0.,0.\nGRDSET,,,,,,1\n"
+      "GRID,1,,10.,0.,0.\nGRID,2,,7.07107,7.07107,0.\nGRID,3,,0.,10.,0.\n"
+      "GRID,4,,20.,0.,0.\nGRID,5,,14.14214,14.14214,0.\nGRID,6,,0.,20.,0.,1\n"
+      "CQUAD4,1,1,1,4,5,2\nCQUAD4,2,1,2,5,6,3\nPSHELL,1,1,2.,1\nMAT1,1,210000.,,0.3\nINCLUDE 'fehlt.bdf'\nENDDATA\n";
+
+  Bohrung() { oeffnen("bohrung.bdf", deck); }
+  ~Bohrung() { record_loeschen(korvex_geometriedatei()); }
+  void oeffnen(const std::string& name, const std::string& inhalt) const {
+    schreiben(name, inhalt);
+    daten_initialisieren();
+    modell_importieren(ordner / name);
+    lesemeldungen_abholen();
+    record_setzen(korvex_geometriedatei(), (ordner / name).string());
+  }
+  int umwandeln(const Op2& datei) {
+    schreiben("ergebnis.op2", datei.inhalt);
+    return Fremdlauf::umwandeln("ergebnis.op2");
+  }
+};
+
+void knoten_anhaengen(Op2& datei, int system) {
+  const auto f = [](float x) { return float2integer(x); };
+  Woerter grids = {4501, 45, 1};
+  for (int k = 1; k <= 6; ++k) {
+    const float* x = knotenkoordinaten(k);
+    grids = zusammen({grids, {k, 0, f(x[0]), f(x[1]), f(x[2]), system, 0, 0}});
+  }
+  datei.tabelle("GEOM1   ", {{{2001, 20, 9, 7, 2, 1, 0, 0, 0, 0, 0, 0, f(1), f(1), 0, 0}}, {grids}});
+}
+
+// All nodes move away from the axis by 0.1.
+std::vector<std::vector<Woerter>> wege(bool im_basissystem, int analyse = STATIK) {
+  Woerter w;
+  for (int k = 1; k <= 6; ++k) {
+    const float *x = knotenkoordinaten(k), r = std::hypot(x[0], x[1]);
+    const float weg[] = {im_basissystem ? x[0] / r : 1, im_basissystem ? x[1] / r : 0};
+    w = zusammen({w, {10 * k + 1, 1, float2integer(0.1f * weg[0]), float2integer(0.1f * weg[1]), 0, 0, 0, 0}});
+  }
+  return {{ident(analyse, analyse == MODEN ? 7 : 1, 0, 1, 1, 8)}, {w}};
+}
+
+// Their middles: {element, upper face}; the lower one has the opposite.
+std::vector<std::vector<Woerter>> spannungen(const std::vector<std::pair<int, float>>& elemente, int code = 0,
+                                             bool flaechen_vertauscht = false) {
+  Woerter w;
+  for (const auto& [element, s] : elemente) {
+    const float x = flaechen_vertauscht ? -s : s, hoehe = flaechen_vertauscht ? -1 : 1;
+    werte_anhaengen(w, 10 * element + 1, 16, {{1, -hoehe}, {2, -x}, {9, hoehe}, {10, x}});
+  }
+  Woerter kopf = ident(STATIK, 5, 33, 1, 1, 17);
+  kopf[10] = code;
+  return {{kopf}, {w}};
+}
+
+}  // namespace
+
+// The name of a table tells along which axes it counts. Where they are told the result file comes first, then the open model.
+TEST(Op2Ergebnisse, VerschiebungenEntlangDerKnotenachsen) {
+  Bohrung lauf;
+  for (const char* name : {"OUGV1   ", "BOUGV1  ", "OPHIG   ", "BOPHIG  "})
+    for (const bool mit_knoten : {true, false}) {
+      SCOPED_TRACE(name + std::to_string(mit_knoten));
+      Op2 datei;
+      if (mit_knoten) knoten_anhaengen(datei, 7);
+      datei.tabelle(name, wege(*name == 'B', name[1] == 'P' || name[2] == 'P' ? MODEN : STATIK));
+      ASSERT_TRUE(lauf.umwandeln(datei)) << umwandlungsmeldung();
+      EXPECT_TRUE(umwandlungsmeldungen().empty());
+      nahe(lauf.zeilen(1, EB_VERSCHIEBUNG)[3], {0, 0.1f, 0, 0, 0, 0}, 1e-6f);
+    }
+  auslassungen_melden();
+  EXPECT_EQ(lesemeldungen_abholen().fehler, 0);  // the missing file of the deck isn't told again
+
+  Op2 basissystem;  // the file says that its nodes have no axes of their own, whatever the deck says
+  knoten_anhaengen(basissystem, 0);
+  basissystem.tabelle("OUGV1   ", wege(false));
+  ASSERT_TRUE(lauf.umwandeln(basissystem));
+  nahe(lauf.zeilen(1, EB_VERSCHIEBUNG)[3], {0.1f, 0, 0}, 0);
+}
+
+TEST(Op2Ergebnisse, WerDieKnotenachsenNichtKennt) {
+  Bohrung lauf;
+  Op2 nur_netz, ohne_knoten, beides, ohne_system;
+  knoten_anhaengen(nur_netz, 7);
+  nur_netz.tabelle("GEOM2   ", {{{5959, 59, 1, 1, 1, 1, 4, 5, 0, 0, 0, 0, 0}}});
+  ohne_knoten.tabelle("OUGV1   ", wege(false));
+  beides.tabelle("BOUGV1  ", wege(true));
+  beides.tabelle("OUGV1   ", wege(false));
+  knoten_anhaengen(ohne_system, 8);
+  ohne_system.tabelle("OUGV1   ", wege(false));
+  const auto schief = [] {
+    return !umwandlungsmeldungen().empty() &&
+           umwandlungsmeldung().find("stehen deren Verschiebungen schief") != std::string::npos;
+  };
+
+  lauf.schreiben("anderes.inp", "*NODE\n1, 0, 0, 0\n");
+  lauf.oeffnen("netz.op2", nur_netz.inhalt);
+  ASSERT_TRUE(lauf.umwandeln(ohne_knoten)) << umwandlungsmeldung();
+  EXPECT_TRUE(umwandlungsmeldungen().empty());
+  nahe(lauf.zeilen(1, EB_VERSCHIEBUNG)[3], {0, 0.1f, 0}, 1e-6f);
+
+  for (const auto& [modell, meldung] :
+       {std::pair{"gespeichert.kvx", true}, {"geloescht.bdf", true}, {"anderes.inp", false}, {"", false}}) {
+    record_setzen(korvex_geometriedatei(), *modell ? (lauf.ordner / modell).string() : "");
+    ASSERT_TRUE(lauf.umwandeln(ohne_knoten));
+    EXPECT_EQ(schief(), meldung) << modell;
+    ASSERT_TRUE(lauf.umwandeln(beides));
+    EXPECT_TRUE(umwandlungsmeldungen().empty()) << modell;
+    nahe(lauf.zeilen(1, EB_VERSCHIEBUNG)[3], {0, 0.1f, 0}, 1e-6f, modell);
+  }
+  ASSERT_TRUE(lauf.umwandeln(ohne_system));
+  EXPECT_EQ(umwandlungsmeldung(), "die Ergebnisdatei ist nicht ganz lesbar, gezeigt wird der Rest: ");
+}
+
+// Strains in a table with the name of stresses; a table for each design of an optimization, or for each superelement.
+TEST(Op2Ergebnisse, WelcheTabelleDieSpannungenHat) {
+  Bohrung lauf;
+  const auto richtige = spannungen({{2, 100}, {1, 40}});
+  const auto dehnungen = spannungen({{1, 5e-4f}, {2, 6e-4f}}, 10);
+  const std::vector<std::vector<std::vector<Woerter>>> faelle[] = {
+      {dehnungen, richtige},
+      {richtige, dehnungen},
+      {spannungen({{1, 70}, {2, 30}}), richtige},
+      {spannungen({{1, 70}, {2, 30}}), spannungen({{2, 100}}), spannungen({{1, 40}})},
+      {spannungen({{1, 40}}), spannungen({{2, 100}})},
+      {spannungen({{1, 40}, {2, 100}}, 0, true)},
+  };
+  for (const auto& tabellen : faelle) {
+    SCOPED_TRACE(&tabellen - faelle);
+    Op2 datei;
+    for (const auto& saetze : tabellen) datei.tabelle("OES1X1  ", saetze);
+    ASSERT_TRUE(lauf.umwandeln(datei)) << umwandlungsmeldung();
+    EXPECT_TRUE(umwandlungsmeldungen().empty());
+    for (const auto& [titel, seite] : {std::pair{"Spannungen", 1.f}, {"Unterspannungen", -1.f}}) {
+      const auto elemente = lauf.zeilen(1, EB_ELEMENTSPANNUNG, titel);
+      ASSERT_EQ(elemente.size(), 2u);
+      for (const auto& [nummer, s] : elemente)  // the trace doesn't depend on axes
+        EXPECT_NEAR(s[0] + s[1], seite * (nummer == 1 ? 40 : 100), 1e-3) << nummer;
+    }
   }
 }
 
