@@ -85,7 +85,9 @@ struct Spannungssumme {
   float mittel(std::size_t i) const { return anzahl[i / 3] > 0 ? summe[i] / static_cast<float>(anzahl[i / 3]) : 0; }
 };
 
+// Others belong to reinforcement and to whole elements, and hold no stress of the element.
 enum Ort { AM_INTEGRATIONSPUNKT = 0, IN_DER_MITTE = 1, IM_ELEMENT_AM_KNOTEN = 2, AM_KNOTEN = 4, OHNE_ORT = -1 };
+constexpr int orte[] = {AM_INTEGRATIONSPUNKT, IN_DER_MITTE, IM_ELEMENT_AM_KNOTEN, AM_KNOTEN};
 
 struct Spannungspunkt : Spannungssumme {
   int nummer = 0;  // of an integration point, or the index of a node; 0 in the middle
@@ -102,18 +104,24 @@ struct Filergebnisse {
 
   int schritt = 0, inkrement = 0, lastfall = 0;  // of the increment at hand
   double zeit = 0, letzte_zeit = 0;              // of the load case before
-  int filter = OHNE_ORT;                         // the first kind of place in an increment is the one that counts
+  int filter = OHNE_ORT;                         // the first kind of place with stresses in an increment is the one that counts
+  std::vector<char> elementmarken = {}, knotenmarken = {};  // where their stresses stand: bits HIER and ANDERNORTS
 
   int ort = OHNE_ORT, element = 0, am_knoten = 0, integrationspunkt = 0, punkt = 0;  // of the stresses that follow
+  char* andernorts = nullptr;                                                        // the mark, where they don't count
 };
+enum Marke { HIER = 1, ANDERNORTS = 2 };
 
 void inkrement_leeren(Filergebnisse& f) {
   f.verschiebungen.assign(6 * static_cast<std::size_t>(knoten_anzahl()), 0);
   f.verschobene.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, 0);
   f.elemente.assign(static_cast<std::size_t>(element_anzahl()) + 1, {});
   f.punkte.clear();
+  f.elementmarken.assign(static_cast<std::size_t>(element_anzahl()) + 1, 0);
+  f.knotenmarken.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, 0);
   f.hat_verschiebungen = f.hat_spannungen = false;
   f.filter = f.ort = OHNE_ORT;
+  f.andernorts = nullptr;
   werte_leeren(f.u);
 }
 
@@ -152,6 +160,23 @@ void punkte_uebertragen(Filergebnisse& f) {
   f.punkte.clear();
 }
 
+// An element may have its stresses in the middle, where the others have theirs at their points: then it is left without any.
+void fehlende_nennen(Filergebnisse& f) {
+  for (int e = 1; e <= element_anzahl(); ++e)
+    for (const int k : zaehlinhalt(elementknoten_lesen(e)))
+      if (f.elementmarken[e] & HIER) f.knotenmarken[k] |= HIER;
+  const auto fehlt = [](int marken) { return marken == ANDERNORTS; };
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const auto versorgt = [&f](int k) { return f.knotenmarken[k] & HIER; };
+    const bool an_knoten = f.filter == AM_KNOTEN && std::ranges::all_of(zaehlinhalt(elementknoten_lesen(e)), versorgt);
+    if (fehlt(f.elementmarken[e]) && !an_knoten && elementklasse(e) != KLASSE_OHNE)
+      f.u.schaden = formatiert("Element %i hat keine Spannungen, denn seine stehen an anderen Stellen", elementnummer_lesen(e));
+  }
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (fehlt(f.knotenmarken[k]) && knotenklasse(f.u, k) != KLASSE_OHNE)
+      f.u.schaden = formatiert("Knoten %i hat keine Spannungen, denn seine stehen an anderen Stellen", knotennummer_lesen(k));
+}
+
 // Modes and steps that disturb a state do not go on in time: they are counted. Increment 0 is the beginning.
 void inkrement_schreiben(Filergebnisse& f) {
   punkte_uebertragen(f);
@@ -164,6 +189,7 @@ void inkrement_schreiben(Filergebnisse& f) {
   if (f.hat_verschiebungen) verschiebungen_ablegen(f.u, f.lastfall, name);
   tauschen();
   if (!f.hat_spannungen) return;
+  fehlende_nennen(f);
   werte_mitteln(f.u);
   if (f.filter != IN_DER_MITTE) return spannungen_ablegen(f.u, f.lastfall, name);
   knotenspannungen_ablegen(f.u, f.lastfall, name);
@@ -190,8 +216,13 @@ void inkrement_beginnen(Filergebnisse& f, const Filsatz& s) {
 void kopf_lesen(Filergebnisse& f, const Filsatz& s) {
   const int ort = s.ganz(4);
   f.ort = OHNE_ORT;
-  if (f.filter != OHNE_ORT && f.filter != ort) return;
-  f.filter = ort;
+  f.andernorts = nullptr;
+  if (std::ranges::find(orte, ort) == std::end(orte)) return;
+  if (f.filter != OHNE_ORT && f.filter != ort) {
+    f.andernorts =
+        ort == AM_KNOTEN ? &f.knotenmarken[interne_knotennummer[s.ganz(1)]] : &f.elementmarken[interne_elementnummer[s.ganz(1)]];
+    return;
+  }
   f.punkt = s.ganz(3);
   f.integrationspunkt = s.ganz(2);
   const int element = ort == AM_KNOTEN ? 0 : zuordnen(f.u, interne_elementnummer, s.ganz(1));
@@ -223,12 +254,15 @@ void hinzufuegen(Spannungssumme& ziel, int klasse, int punkt, const Filsatz& s) 
 }
 
 void spannungen_lesen(Filergebnisse& f, const Filsatz& s) {
+  if (f.andernorts) *f.andernorts |= ANDERNORTS;
   if (f.ort == OHNE_ORT) return;
   const int klasse = f.element ? elementklasse(f.element) : knotenklasse(f.u, f.am_knoten);
   const bool an_knoten = f.ort == IM_ELEMENT_AM_KNOTEN || f.ort == AM_KNOTEN;
   const int nummer = f.ort == IN_DER_MITTE ? 0 : an_knoten ? f.am_knoten : f.integrationspunkt;
   if (klasse == KLASSE_OHNE || (an_knoten && nummer == 0)) return;
   f.hat_spannungen = true;
+  f.filter = f.ort;
+  (f.element ? f.elementmarken[f.element] : f.knotenmarken[f.am_knoten]) |= HIER;
   auto punkt = std::ranges::find(f.punkte, nummer, &Spannungspunkt::nummer);
   if (punkt == f.punkte.end()) punkt = f.punkte.insert(punkt, Spannungspunkt{{}, nummer});
   hinzufuegen(*punkt, klasse, f.punkt, s);

@@ -12,7 +12,9 @@
 #include <algorithm>
 #include <array>
 #include <cstdio>
+#include <map>
 #include <optional>
+#include <tuple>
 
 #include "formats/fremddatei.h"
 #include "formats/modellimport.h"
@@ -34,12 +36,24 @@ struct Blockname {
 constexpr Blockname blocknamen[] = {
     {"$DATA DISP", VERSCHIEBUNG}, {"$DATA NPSTRESS", KNOTENSPANNUNG}, {"$DATA X_ELSTRESS", ELEMENTSPANNUNG}};
 
+// Load cases are told apart by their number, however it is written: "TIME = 1.001" is "TIME = 1.0010E+00". Modes of one frequency
+// come one after the other.
+enum Fallart { OHNE_FALL, LASTMUSTER, ZEIT, FREQUENZ };
+struct Fallzeichen {
+  Fallart art = OHNE_FALL;
+  double zahl = 0;
+  int mode = 0;  // of this frequency, from 0
+  bool operator==(const Fallzeichen&) const = default;
+};
+
 struct Block {
   Blockart art;
-  std::string fall = {};
+  Fallzeichen fall = {};
+  std::string name = {};
   std::optional<float> zeit = {};
   std::size_t spalten = 0;
   long long ort = 0;  // of its first data line
+  int erster = 0;     // node or element there
 };
 
 // Comments are passed over.
@@ -59,36 +73,64 @@ std::string zahlname(const char* muster, float zahl) {
 }
 
 void kopfzeile_lesen(std::string_view zeile, Block& block) {
-  const std::string_view name = gekuerzt(zeile.substr(1)), wert = zeile.substr(std::min(zeile.find('='), zeile.size() - 1) + 1);
-  const float zahl = fremdzahl(gekuerzt(wert));
-  if (name.starts_with("LPAT")) block.fall = formatiert("LPAT=%i", fremdganzzahl(gekuerzt(wert)));
-  if (name.starts_with("TIME")) block.fall = zahlname("TIME=%.2e", zahl);
-  if (name.starts_with("FREQUENCY")) block.fall = zahlname("%.4e", zahl);
+  const std::string_view name = gekuerzt(zeile.substr(1)),
+                         wert = gekuerzt(zeile.substr(std::min(zeile.find('='), zeile.size() - 1) + 1));
+  const float zahl = fremdzahl(wert);
+  double genau;  // long runs have times that a float can't tell apart
+  doublewert_lesen(wert.substr(wert.starts_with('+')), &genau);
+  if (name.starts_with("LPAT")) {
+    block.fall = {LASTMUSTER, double(fremdganzzahl(wert))};
+    block.name = formatiert("LPAT=%i", fremdganzzahl(wert));
+  }
+  if (name.starts_with("TIME")) {
+    block.fall = {ZEIT, genau};
+    block.name = zahlname("TIME=%.2e", zahl);
+  }
+  if (name.starts_with("FREQUENCY")) {
+    block.fall = {FREQUENZ, genau};
+    block.name = zahlname("%.4e", zahl);
+  }
   if (name.starts_with("TIME") || name.starts_with("FREQUENCY")) block.zeit = zahl;
-  if (name.starts_with("NCOL")) block.spalten = static_cast<std::size_t>(std::max(fremdganzzahl(gekuerzt(wert)), 0));
+  if (name.starts_with("NCOL")) block.spalten = static_cast<std::size_t>(std::max(fremdganzzahl(wert), 0));
 }
 
-std::vector<Block> bloecke_auflisten(Datenleser& datei) {
+// Square plates and round shafts have their modes in pairs. Each of these writes the same blocks: whether the file goes mode by
+// mode or has all displacements first, the second block that begins with this node belongs to the second one.
+void moden_zaehlen(std::vector<Block>& bloecke) {
+  std::map<std::tuple<double, Blockart, int>, int> anzahl;
+  for (Block& b : bloecke)
+    if (b.fall.art == FREQUENZ) b.fall.mode = anzahl[{b.fall.zahl, b.art, b.erster}]++;
+}
+
+std::vector<Block> bloecke_auflisten(Umwandlung& u) {
+  Datenleser& datei = u.datei;
   std::vector<Block> bloecke;
   std::string_view zeile;
-  bool kopf = false;
+  bool kopf = false, im_block = false;
   for (long long ort = datei.ort; postzeile_lesen(datei, zeile); ort = datei.ort) {
     if (kopf && zeile.starts_with('&')) {
       kopfzeile_lesen(zeile, bloecke.back());
       continue;
     }
-    if (kopf) bloecke.back().ort = ort;
+    if (kopf) {
+      bloecke.back().ort = ort;
+      bloecke.back().erster = fremdganzzahl(zeile.substr(0, zeile.find_first_of(" \t")));
+    }
     const auto* b = std::ranges::find_if(blocknamen, [&](const Blockname& n) { return zeile.starts_with(n.anfang); });
     kopf = b != std::end(blocknamen);
     if (kopf) bloecke.push_back({b->art});
+    im_block = kopf || (im_block && !zeile.starts_with('$'));
   }
+  if (im_block) u.schaden = "ihr Ende fehlt";
   if (kopf) bloecke.pop_back();  // without data
+  moden_zaehlen(bloecke);
   return bloecke;
 }
 
 // Calls f(number, values) for every entry of a block, however many lines it has.
 template <class Funktion>
-void eintraege_besuchen(Datenleser& datei, const Block& block, Funktion f) {
+void eintraege_besuchen(Umwandlung& u, const Block& block, Funktion f) {
+  Datenleser& datei = u.datei;
   std::vector<float> werte;
   std::vector<std::string_view> felder;
   std::string_view zeile;
@@ -106,8 +148,11 @@ void eintraege_besuchen(Datenleser& datei, const Block& block, Funktion f) {
       nummer = fremdganzzahl(felder[0]);
       felder.erase(felder.begin());
     }
-    for (const std::string_view feld : felder)
-      if (!feld.empty()) werte.push_back(fremdzahl(feld));
+    for (const std::string_view feld : felder) {
+      if (feld.empty()) continue;
+      const int fehler = floatwert_lesen(feld.substr(feld.starts_with('+')), &werte.emplace_back());
+      if (fehler) u.schaden = formatiert("%i hat einen Wert, der keine Zahl ist: %s", nummer, feld);
+    }
   }
   abschliessen();
 }
@@ -129,7 +174,12 @@ void element_eintragen(Umwandlung& u, const Block& block, bool an_knoten, int el
   const bool schale = klasse == KLASSE_SCHALE;
   const std::size_t anzahl = static_cast<std::size_t>(schale ? elementgestalt(elementtyp_lesen(element)).ecken : knoten[0]);
   const std::size_t breite = schale ? 12 : 6;
-  if (klasse == KLASSE_OHNE || werte.size() != anzahl * breite || (!schale && block.spalten != werte.size())) return;
+  if (klasse == KLASSE_OHNE) return;
+  if (werte.size() != anzahl * breite || (!schale && block.spalten != werte.size())) {
+    u.schaden = formatiert("Element %i hat %i Spannungswerte statt %i", elementnummer_lesen(element),
+                           static_cast<int>(werte.size()), static_cast<int>(anzahl * breite));
+    return;
+  }
   for (std::size_t i = 0; i < anzahl; ++i) {
     const float* s = &werte[i * breite];
     std::array<float, 6> zeile{};
@@ -144,12 +194,12 @@ void element_eintragen(Umwandlung& u, const Block& block, bool an_knoten, int el
 enum Ziel { KNOTENWEGE, KNOTENWERTE, KNOTEN_AUS_ELEMENTEN, ELEMENTWERTE };
 
 // All blocks of a load case that serve the purpose.
-bool fall_lesen(Umwandlung& u, const std::vector<Block>& bloecke, const std::string& fall, Ziel ziel) {
+bool fall_lesen(Umwandlung& u, const std::vector<Block>& bloecke, const Fallzeichen& fall, Ziel ziel) {
   constexpr Blockart arten[] = {VERSCHIEBUNG, KNOTENSPANNUNG, ELEMENTSPANNUNG, ELEMENTSPANNUNG};
   werte_leeren(u);
   for (const Block& block : bloecke) {
     if (block.art != arten[ziel] || block.fall != fall) continue;
-    eintraege_besuchen(u.datei, block, [&](int nummer, std::vector<float>& werte) {
+    eintraege_besuchen(u, block, [&](int nummer, std::vector<float>& werte) {
       if (block.art == ELEMENTSPANNUNG) {
         if (const int element = zuordnen(u, interne_elementnummer, nummer))
           element_eintragen(u, block, ziel != ELEMENTWERTE, element, werte);
@@ -158,6 +208,7 @@ bool fall_lesen(Umwandlung& u, const std::vector<Block>& bloecke, const std::str
       const int knoten = zuordnen(u, interne_knotennummer, nummer);
       if (knoten == 0) return;
       werte.resize(6);
+      std::fill_n(wertezeile(u, knoten), 6, 0.f);  // another block may have it as well: the last one counts
       if (ziel == KNOTENWEGE)
         std::ranges::copy(werte, wertezeile(u, knoten));
       else
@@ -172,22 +223,23 @@ bool fall_lesen(Umwandlung& u, const std::vector<Block>& bloecke, const std::str
 }
 
 void post_lesen(Umwandlung& u) {
-  const std::vector<Block> bloecke = bloecke_auflisten(u.datei);
+  const std::vector<Block> bloecke = bloecke_auflisten(u);
   const bool an_knoten = std::ranges::find(bloecke, KNOTENSPANNUNG, &Block::art) != bloecke.end();
   const Blockart gelistet = an_knoten ? KNOTENSPANNUNG : ELEMENTSPANNUNG;
-  std::vector<std::string> faelle;
+  std::vector<Block> faelle;  // the first one of each
   for (const Block& b : bloecke)
-    if (std::ranges::find(faelle, b.fall) == faelle.end() && (!u.nur_namen || b.art == gelistet)) faelle.push_back(b.fall);
+    if (std::ranges::find(faelle, b.fall, &Block::fall) == faelle.end() && (!u.nur_namen || b.art == gelistet))
+      faelle.push_back(b);
   for (std::size_t i = 0; i < faelle.size(); ++i) {
     const int nummer = static_cast<int>(i) + 1;
-    u.zeit = std::ranges::find(bloecke, faelle[i], &Block::fall)->zeit;
+    const std::string& name = faelle[i].name;
+    u.zeit = faelle[i].zeit;
     const auto gelesen = [&](int bit, Ziel ziel) {
-      return u.anforderung & bit && (u.nur_namen || fall_lesen(u, bloecke, faelle[i], ziel));
+      return u.anforderung & bit && (u.nur_namen || fall_lesen(u, bloecke, faelle[i].fall, ziel));
     };
-    if (gelesen(UM_VERSCHIEBUNGEN, KNOTENWEGE)) verschiebungen_ablegen(u, nummer, faelle[i]);
-    if (gelesen(UM_KNOTENSPANNUNGEN, an_knoten ? KNOTENWERTE : KNOTEN_AUS_ELEMENTEN))
-      knotenspannungen_ablegen(u, nummer, faelle[i]);
-    if (gelesen(UM_ELEMENTSPANNUNGEN, ELEMENTWERTE)) elementspannungen_ablegen(u, nummer, faelle[i]);
+    if (gelesen(UM_VERSCHIEBUNGEN, KNOTENWEGE)) verschiebungen_ablegen(u, nummer, name);
+    if (gelesen(UM_KNOTENSPANNUNGEN, an_knoten ? KNOTENWERTE : KNOTEN_AUS_ELEMENTEN)) knotenspannungen_ablegen(u, nummer, name);
+    if (gelesen(UM_ELEMENTSPANNUNGEN, ELEMENTWERTE)) elementspannungen_ablegen(u, nummer, name);
   }
 }
 

@@ -11,6 +11,7 @@
 #include "formats/modellimport.h"
 #include "model/element.h"
 #include "model/knoten.h"
+#include "model/protokoll.h"
 #include "model/text.h"
 #include "model/topologie.h"
 #include "results/fremdformate.h"
@@ -64,17 +65,36 @@ bool satzkopf_lesen(Datenleser& datei, Srdsatz& satz) {
   return true;
 }
 
-void komponente_eintragen(Umwandlung& u, const Srdsatz& satz, const char* bytes) {
+// Without numbers of nodes nobody can tell whose values they are. Those of a model that ends in nodes of no sheet or solid, as
+// references of couplings are, may lack these.
+constexpr std::string_view andere_knotenzahl =
+    "die Ergebnisdatei hat keine Knotennummern und nicht so viele Knoten wie das Modell, so dass Spannungen an falschen Knoten "
+    "stehen koennen: ";
+void knotenzahl_pruefen(Umwandlung& u, int werte) {
+  int letzter = knoten_anzahl();
+  while (letzter > 0 && knotenklasse(u, letzter) == KLASSE_OHNE) --letzter;
+  if ((werte >= letzter && werte <= knoten_anzahl()) || !u.hinweis.empty()) return;
+  u.hinweis = andere_knotenzahl;
+  debug(formatiert("  Die Ergebnisdatei hat %i Knoten, das Modell %i", werte, knoten_anzahl()));
+}
+
+// Returns the bit of the component; 0: it is another quantity.
+int komponente_eintragen(Umwandlung& u, const Srdsatz& satz, const char* bytes) {
   constexpr double keine_spannung = 1e-6;
   const auto* k =
       std::ranges::find_if(komponenten, [&](const Komponente& kandidat) { return satz.name.starts_with(kandidat.name); });
-  if (k == std::end(komponenten)) return;
+  if (k == std::end(komponenten)) return 0;
   const bool doppelt = satz.bytes == 8LL * satz.werte;
-  for (int i = 0; i < std::min(satz.bytes / (doppelt ? 8 : 4), knoten_anzahl()); ++i) {
+  const int anzahl = satz.bytes / (doppelt ? 8 : 4);
+  if (satz.werte > 0 && anzahl != satz.werte)
+    u.schaden = formatiert("Lastfall %i hat %i Werte fuer %i Knoten", satz.lastfall, anzahl, satz.werte);
+  knotenzahl_pruefen(u, anzahl);
+  for (int i = 0; i < std::min(anzahl, knoten_anzahl()); ++i) {
     const double wert = doppelt ? wert_im_speicher<double>(bytes + 8 * i) : wert_im_speicher<float>(bytes + 4 * i);
     if (std::abs(wert) > keine_spannung) wertezeile(u, i + 1)[k->stelle] = static_cast<float>(wert);
   }
   u.getroffen = true;
+  return 1 << k->stelle;
 }
 
 // A tensor in the frame of a surface: its third axis is the normal.
@@ -105,10 +125,15 @@ void lastfall_schreiben(Umwandlung& u, int lastfall, const Normalenfeld& normale
 }
 
 void srd_lesen(Umwandlung& u) {
-  constexpr int kopflaenge = 36;
+  constexpr int kopflaenge = 36, alle_komponenten = 0b111111;
   const Normalenfeld normalen = u.nur_namen ? Normalenfeld{} : lstdatei_normale_bestimmen();
   Srdsatz satz;
-  int lastfall = 0;
+  int lastfall = 0, gelesen = 0;  // its components
+  const auto abschliessen = [&](int fertiger) {
+    if (gelesen && gelesen != alle_komponenten) u.schaden = formatiert("Lastfall %i hat nicht alle Spannungen", fertiger);
+    gelesen = 0;
+    lastfall_schreiben(u, fertiger, normalen);
+  };
   bool heil = daten_ueberspringen(u.datei, kopflaenge);
   while (heil && u.datei.ort < u.datei.laenge) {
     const int vorher = lastfall;
@@ -116,12 +141,12 @@ void srd_lesen(Umwandlung& u) {
     const char* bytes = heil ? daten_lesen(u.datei, satz.bytes) : nullptr;
     heil = bytes;
     if (!heil) break;
-    if (vorher && satz.lastfall != vorher) lastfall_schreiben(u, vorher, normalen);
+    if (vorher && satz.lastfall != vorher) abschliessen(vorher);
     lastfall = satz.lastfall;
-    komponente_eintragen(u, satz, bytes);
+    gelesen |= komponente_eintragen(u, satz, bytes);
   }
   if (!heil) u.schaden = "sie endet in einem Lastfall";
-  if (heil && lastfall && u.getroffen) lastfall_schreiben(u, lastfall, normalen);
+  if (heil && lastfall && u.getroffen) abschliessen(lastfall);
 }
 
 constexpr Fremdformat recurdyn{.nummer = ERGEBNIS_SRD, .wort = "Recurdyn", .fortschritt = ZEILEN_MIT_NUMMER, .lesen = srd_lesen};

@@ -126,6 +126,50 @@ TEST(FilErgebnisse, SpitzenLiegenAnDenKnoten) {
   }
 }
 
+// 400 in two sheets and 50 in a block, behind records that hold no stresses of elements. The place is the fourth number of a
+// head.
+TEST(FilErgebnisse, ErsteStelleMitSpannungen) {
+  enum { PUNKTE, MITTE, BEWEHRUNG = 3, GANZES_ELEMENT = 5 };
+  constexpr int spannungen = 11, energien = 19, dehnungen = 21;
+  const struct {
+    int art, ort;                // of the records in front
+    std::map<int, int> stellen;  // of the stresses, by element
+    bool ohne_klotz;
+  } faelle[] = {
+      {energien, GANZES_ELEMENT, {{7, PUNKTE}, {3, PUNKTE}, {9, PUNKTE}}, false},
+      {dehnungen, PUNKTE, {{7, MITTE}, {3, MITTE}, {9, MITTE}}, false},
+      {spannungen, BEWEHRUNG, {{7, PUNKTE}, {3, PUNKTE}, {9, PUNKTE}}, false},
+      {energien, GANZES_ELEMENT, {{7, MITTE}, {3, MITTE}, {9, PUNKTE}}, true},
+  };
+  Fremdlauf lauf("blech_klotz.inp");
+  for (const auto& f : faelle)
+    for (const bool beide_stellen : {false, true}) {  // all elements have stresses in their middles as well
+      SCOPED_TRACE(10 * (&f - faelle) + beide_stellen);
+      Fil fil;
+      fil.inkrement(1, 1, 1);
+      for (const int e : {7, 3, 9}) {
+        fil.satz(1, {e, 1, 1, f.ort});
+        fil.satz(f.art, {}, {7});
+      }
+      const auto schreiben = [&fil](int e, int ort) {
+        for (int p = 1; p <= (e == 9 && ort == PUNKTE ? 8 : 1); ++p) {
+          fil.satz(1, {e, p, 1, ort});
+          fil.satz(spannungen, {}, {e == 9 ? 50. : 400.});
+        }
+      };
+      for (const auto& [e, ort] : f.stellen) schreiben(e, ort);
+      for (const int e : {7, 3, 9})
+        if (beide_stellen) schreiben(e, MITTE);
+      lauf.schreiben("blech_klotz.fil", fil.datei());
+      ASSERT_TRUE(lauf.umwandeln("blech_klotz.fil")) << umwandlungsmeldung();
+      const bool ohne_klotz = f.ohne_klotz && !beide_stellen;
+      EXPECT_EQ(!umwandlungsmeldungen().empty(), ohne_klotz);
+      const auto zeilen = lauf.zeilen(1, EB_KNOTENSPANNUNG, "Unterspannungen");
+      EXPECT_EQ(zeilen.size(), ohne_klotz ? 6u : 14u);
+      for (const auto& [knoten, s] : zeilen) EXPECT_NEAR(s[0], knoten > 20 ? 50 : 400, 1e-3) << knoten;
+    }
+}
+
 TEST(FilErgebnisse, ModellAusDerDatei) {
   const Fremdlauf lauf;
   Fil fil;

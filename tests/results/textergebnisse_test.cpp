@@ -105,6 +105,96 @@ TEST(PermasErgebnisse, JederWerkstoffHatSeineSpannung) {
     nahe(s, {knotenkoordinaten(nummer)[0] <= 10 ? 100.f : -50.f, 0, 0, 0, 0, 0}, 0, std::to_string(nummer));
 }
 
+// Ways and stresses of the sheets, and which load cases they are of. Each fourth block is one of its own for the solid.
+TEST(PermasErgebnisse, FaelleHabenEineZahl) {
+  enum { WEGE, SPANNUNGEN };
+  struct Blockangabe {
+    int art;
+    const char* kopf;
+    float wert;
+  };
+  const struct {
+    std::vector<Blockangabe> bloecke;
+    std::vector<std::pair<float, float>> faelle;  // way and stress
+  } dateien[] = {
+      {{{WEGE, "TIME = 1.001", 1},
+        {SPANNUNGEN, "TIME = 1.0010E+00", 10},
+        {WEGE, "TIME = 1.002", 2},
+        {SPANNUNGEN, "TIME=+1.002", 20}},
+       {{1, 10}, {2, 20}}},
+      {{{WEGE, "TIME = 86400.001", 1},
+        {WEGE, "TIME = 86400.002", 2},
+        {SPANNUNGEN, "TIME = 86400.002", 20},
+        {SPANNUNGEN, "TIME = 86400.001", 10}},
+       {{1, 10}, {2, 20}}},
+      {{{WEGE, "TIME = 0", 1}, {WEGE, "TIME = 1", 2}, {WEGE, "TIME = 0", 3}}, {{3, 0}, {2, 0}}},  // begins again
+      {{{WEGE, "FREQUENCY = 50", 1},
+        {SPANNUNGEN, "FREQUENCY = 50", 10},
+        {WEGE, "FREQUENCY = 50", 2},
+        {SPANNUNGEN, "FREQUENCY = 50", 20}},
+       {{1, 10}, {2, 20}}},
+      {{{WEGE, "FREQUENCY = 50", 1},
+        {WEGE, "FREQUENCY = 50", 2},
+        {SPANNUNGEN, "FREQUENCY = 50", 10},
+        {SPANNUNGEN, "FREQUENCY = 50", 20}},
+       {{1, 10}, {2, 20}}},
+  };
+  Fremdlauf lauf("blech_klotz.inp");
+  for (const auto& d : dateien) {
+    SCOPED_TRACE(&d - dateien);
+    std::string text;
+    for (const auto& [art, kopf, wert] : d.bloecke)
+      for (const bool klotz : {false, true}) {  // the solid has blocks of its own
+        const std::string anfang = std::string("& ") + kopf + "\n& NCOL = ";
+        if (art == WEGE) {
+          text += "$DATA DISP\n" + anfang + "6\n";
+          for (const int k : klotz ? std::vector{28, 21} : std::vector{14, 5})
+            text += std::to_string(k) + zahlen({wert, 0, 0, 0, 0, 0});
+          continue;
+        }
+        std::vector<float> werte(48);
+        for (std::size_t i = 0; i < werte.size(); i += 6) werte[i] = wert;
+        text += "$DATA X_ELSTRESS\n" + anfang + "48\n& ELTYPE = X\n";
+        for (const int e : klotz ? std::vector{9} : std::vector{7, 3}) text += std::to_string(e) + zahlen(werte, 12);
+      }
+    lauf.schreiben("blech_klotz.post", text + "$FIN\n");
+    ASSERT_TRUE(lauf.umwandeln("blech_klotz.post")) << umwandlungsmeldung();
+    EXPECT_TRUE(umwandlungsmeldungen().empty()) << umwandlungsmeldung();
+    EXPECT_EQ(lauf.bloecke().back().lastfall, std::ssize(d.faelle));
+    for (int fall = 1; fall <= std::ssize(d.faelle); ++fall) {
+      const auto [weg, spannung] = d.faelle[static_cast<std::size_t>(fall) - 1];
+      auto wege = lauf.zeilen(fall, EB_VERSCHIEBUNG), spannungen = lauf.zeilen(fall, EB_KNOTENSPANNUNG);
+      for (const int k : {5, 21}) {
+        nahe(wege[k], {weg, 0, 0}, 0);
+        if (spannung != 0) nahe(spannungen[k], {spannung, 0, 0}, 0);
+      }
+    }
+  }
+}
+
+// Two parts give their stresses at the nodes that they share, one of them with a node that isn't a number; an element has too
+// few.
+TEST(PermasErgebnisse, WasNichtPasstWirdGesagt) {
+  Fremdlauf lauf("blech_klotz.inp");
+  const std::string knoten = "$DATA NPSTRESS\n& TIME = 1\n& NCOL = 6\n12" + zahlen({7, 0, 0, 0, 0, 0}),
+                    element = "$DATA X_ELSTRESS\n& TIME = 1\n& NCOL = 48\n& ELTYPE = X\n7";
+  const struct {
+    std::string text;
+    bool meldung;
+  } faelle[] = {{"$DATA NPSTRESS\n& TIME = 1\n& NCOL = 6\n12 3 0 0 0 0 0\n" + knoten + "$FIN\n", false},
+                {knoten + element + zahlen(std::vector<float>(36, 1)) + "$FIN\n", true},
+                {knoten + "13 ******* 0 0 0 0 0\n$FIN\n", true},
+                {knoten, true}};  // cut
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(&f - faelle);
+    lauf.schreiben("blech_klotz.post", f.text);
+    ASSERT_TRUE(lauf.umwandeln("blech_klotz.post")) << umwandlungsmeldung();
+    EXPECT_EQ(!umwandlungsmeldungen().empty(), f.meldung);
+    EXPECT_EQ(lauf.bloecke().back().lastfall, 1);
+    nahe(lauf.zeilen(1, EB_KNOTENSPANNUNG)[12], {7, 0, 0}, 0);
+  }
+}
+
 TEST(AdamsErgebnisse, FaelleMitNamen) {
   Fremdlauf lauf("koerper.inp");
   lauf.schreiben("koerper.asc",
@@ -146,6 +236,27 @@ TEST(RecurdynErgebnisse, LetzterLastfallUndSchalenInIhrerFlaeche) {
     ASSERT_EQ(s.size(), 6u);
     s[3] = std::abs(s[3]);
     nahe(s, {100, 20, 0, 5, 0, 0}, 1e-4f);
+  }
+}
+
+// The file has no numbers of nodes: only their count can tell that it belongs to another model.
+TEST(RecurdynErgebnisse, KnotenzahlWirdVerglichen) {
+  Fremdlauf lauf("blech_klotz.inp");
+  const float neben_dem_modell[] = {99, 0, 0};
+  knoten_schreiben(99, neben_dem_modell);  // a reference, behind the 14 nodes of the elements
+  for (const auto& [werte, komponenten, meldungen] : {std::tuple{15, 6, 0}, {14, 6, 0}, {13, 6, 1}, {16, 6, 1}, {14, 5, 1}}) {
+    SCOPED_TRACE(werte);
+    Srd srd;
+    constexpr const char* namen[] = {"SX", "SY", "SZ", "SXY", "SYZ", "SZX"};
+    for (int i = 0; i < komponenten; ++i) {
+      std::vector<float> s(static_cast<std::size_t>(werte));
+      for (std::size_t k = 0; i == 0 && k < s.size(); ++k) s[k] = static_cast<float>(k + 1);
+      srd.komponente((std::string("FE_POST_STRESS_") + namen[i]).c_str(), 1, s);
+    }
+    lauf.schreiben("blech_klotz.srd", srd.inhalt);
+    ASSERT_TRUE(lauf.umwandeln("blech_klotz.srd")) << umwandlungsmeldung();
+    EXPECT_EQ(std::ssize(umwandlungsmeldungen()), meldungen);
+    nahe(lauf.zeilen(1, EB_KNOTENSPANNUNG)[21], {7, 0, 0, 0, 0, 0}, 0);
   }
 }
 
