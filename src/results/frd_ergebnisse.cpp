@@ -218,8 +218,6 @@ bool verschiebungen_eintragen(Frddatei& d) {
   return getroffen;
 }
 
-constexpr std::string_view zwei_teile =
-    "jede Frequenz hat zwei Lastfaelle, Real- und Imaginaerteil. Die Amplitude ist die Wurzel aus der Summe ihrer Quadrate: ";
 constexpr std::string_view ohne_biegung =
     "den Schalen fehlt die Biegespannung, die Datei hat nur ihre Mittelflaeche. Mit OUTPUT=3D hat sie beide Seiten: ";
 
@@ -289,7 +287,7 @@ bool tabelle_lesen(Frddatei& d, const Tabelle& tabelle) {
 
 void tabelle_ablegen(Frddatei& d, const Tabelle& tabelle) {
   if (d.gelesen & tabelle.bit) d.gelesen = 0;  // modes may have the same frequency, and both parts have
-  if (tabelle.imaginaer && d.u.hinweis.empty()) d.u.hinweis = zwei_teile;
+  if (tabelle.imaginaer && d.u.hinweis.empty()) d.u.hinweis = real_und_imaginaer;
   if (d.gelesen == 0) ++d.lastfall;
   d.gelesen |= tabelle.bit;
   if (tabelle.bit == UM_VERSCHIEBUNGEN)

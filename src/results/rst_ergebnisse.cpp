@@ -17,6 +17,7 @@
 #include "model/knoten.h"
 #include "model/nummernkarte.h"
 #include "model/property.h"
+#include "model/text.h"
 #include "model/topologie.h"
 #include "results/fremdformate.h"
 
@@ -129,14 +130,19 @@ enum Kopfwort {
   ORT_KNOTEN = 14,
   ORT_GEOMETRIE = 15
 };
-enum Geometriewort { ERSTER_KNOTEN = 26 };
+enum Geometriewort { ELEMENTARTEN = 20, ERSTER_KNOTEN = 26 };
+enum Elementartwort { ROUTINE = 1, SPEICHERUNG = 9 };
 enum Setwort { ORT_VERSCHIEBUNGEN = 10, ORT_ELEMENTERGEBNISSE = 11, FREIHEITSGRADE = 19, ERSTER_FREIHEITSGRAD = 20 };
-enum Analyse { MODEN = 2, ZEITVERLAUF = 4 };
+enum Analyse { KNICKEN = 1, MODEN = 2, FREQUENZGANG = 3, ZEITVERLAUF = 4 };
+
+enum Schichtmitten { MITTEN_UNBEKANNT, OHNE_MITTEN, MIT_MITTEN };
 
 struct Rstdatei {
   Umwandlung& u;
-  std::vector<int> kopf = {}, knoten = {}, elemente = {};  // the numbers that its nodes and elements have in the model
+  std::vector<int> kopf = {}, geometrie = {};
+  std::vector<int> knoten = {}, elemente = {};  // the numbers that its nodes and elements have in the model
   Ansysknotenachsen achsen = {};
+  Schichtmitten mitten = MITTEN_UNBEKANNT;  // whether shells have stresses in the middle of each layer, too
   int wort(int i) const { return kopf[i]; }
 };
 
@@ -146,21 +152,37 @@ bool kopf_lesen(Rstdatei& d) {
   if (d.kopf.size() <= ORT_GEOMETRIE) return false;
   d.knoten = satz_lesen<int>(d.u, d.wort(ORT_KNOTEN));
   d.elemente = satz_lesen<int>(d.u, d.wort(ORT_ELEMENTE));
+  if (d.wort(ORT_GEOMETRIE) > 0) d.geometrie = satz_lesen<int>(d.u, d.wort(ORT_GEOMETRIE));
+  d.geometrie.resize(std::max<std::size_t>(d.geometrie.size(), ERSTER_KNOTEN + 1));
   return !d.knoten.empty();
 }
 
 // Displacements count along the axes of their node.
 void achsen_lesen(Rstdatei& d) {
   constexpr std::size_t knotenwerte = 7;  // number, x, y, z, three angles
-  if (d.wort(ORT_GEOMETRIE) <= 0) return;
-  const std::vector<int> geometrie = satz_lesen<int>(d.u, d.wort(ORT_GEOMETRIE));
-  if (geometrie.size() <= ERSTER_KNOTEN || geometrie[ERSTER_KNOTEN] <= 0) return;
+  if (d.geometrie[ERSTER_KNOTEN] <= 0) return;
   for (std::size_t i = 0; i < d.knoten.size(); ++i) {
-    const std::vector<double> k = i == 0 ? satz_lesen<double>(d.u, geometrie[ERSTER_KNOTEN]) : satz_lesen<double>(d.u);
+    const std::vector<double> k = i == 0 ? satz_lesen<double>(d.u, d.geometrie[ERSTER_KNOTEN]) : satz_lesen<double>(d.u);
     if (k.size() < knotenwerte) return;
     const std::array winkel = {static_cast<float>(k[4]), static_cast<float>(k[5]), static_cast<float>(k[6])};
     if (winkel != std::array<float, 3>{}) d.achsen[interne_knotennummer[abgeschnitten(k[0])]] = ansysachsen_bestimmen(winkel);
   }
+}
+
+// An option of the elements tells it. Where some shells have it and others don't, it remains unknown.
+void mitten_erfragen(Rstdatei& d) {
+  constexpr int schalen[] = {181, 281}, mit_mitten = 2;
+  const int ort = d.geometrie[ELEMENTARTEN];
+  if (ort <= 0) return;
+  std::string schaden = d.u.schaden;  // older releases have something else here, which is no damage
+  bool ohne = false, mit = false;
+  for (const int abstand : satz_lesen<int>(d.u, ort)) {
+    const std::vector<int> art = abstand > 0 ? satz_lesen<int>(d.u, static_cast<long long>(ort) + abstand) : std::vector<int>();
+    if (art.size() <= SPEICHERUNG || std::ranges::find(schalen, art[ROUTINE]) == std::end(schalen)) continue;
+    (art[SPEICHERUNG] == mit_mitten ? mit : ohne) = true;
+  }
+  d.u.schaden = std::move(schaden);
+  d.mitten = mit == ohne ? MITTEN_UNBEKANNT : mit ? MIT_MITTEN : OHNE_MITTEN;
 }
 
 struct Lastschritt {
@@ -169,8 +191,9 @@ struct Lastschritt {
   std::optional<float> zeit;  // of a mode its frequency
 };
 
-// Every mode is a load case, and every moment of a motion, though not for the partner. Else the last set of each load step
-// counts. Places above 2^32 have lost their upper half.
+// Every mode is a load case. So is every buckling shape, every frequency and every moment of a motion, though not for the
+// partner. At rest the last set of each load step counts, which bears the whole load. Places above 2^32 have lost their upper
+// half.
 std::vector<Lastschritt> lastschritte_bestimmen(Rstdatei& d) {
   const std::vector<int> orte = satz_lesen<int>(d.u, d.wort(ORT_INDEX));
   const std::vector<int> schritte = satz_lesen<int>(d.u, d.wort(ORT_LASTSCHRITTE));
@@ -179,7 +202,9 @@ std::vector<Lastschritt> lastschritte_bestimmen(Rstdatei& d) {
   if (d.wort(ORT_ZEITEN) > 0) zeiten = satz_lesen<float>(d.u, d.wort(ORT_ZEITEN));
   zeiten.resize(std::max(zeiten.size(), saetze));
   const bool mit_zeiten = std::ranges::any_of(zeiten, [](float t) { return t != 0; });
-  const bool alle = d.wort(ANALYSE) == MODEN || (d.wort(ANALYSE) == ZEITVERLAUF && !viewer4tolvare());
+  const int analyse = d.wort(ANALYSE);
+  const bool mehrere = analyse == KNICKEN || analyse == FREQUENZGANG || analyse == ZEITVERLAUF;
+  const bool alle = analyse == MODEN || (mehrere && !viewer4tolvare());
   std::vector<Lastschritt> liste;
   long long ort = 0;
   for (std::size_t i = 0; i < saetze; ++i) {
@@ -188,6 +213,7 @@ std::vector<Lastschritt> lastschritte_bestimmen(Rstdatei& d) {
     while (ort < vorher) ort += 1LL << 32;
     const int nummer = alle ? static_cast<int>(i) + 1 : schritte[3 * i];
     if (!alle && !liste.empty() && liste.back().nummer == nummer) liste.pop_back();
+    if (alle && analyse == FREQUENZGANG && i > 0 && mit_zeiten && zeiten[i] == zeiten[i - 1]) d.u.hinweis = real_und_imaginaer;
     liste.push_back({nummer, ort, mit_zeiten ? std::optional(zeiten[i]) : std::nullopt});
   }
   return liste;
@@ -229,10 +255,56 @@ bool verschiebungen_lesen(Rstdatei& d, long long ort, const std::vector<int>& gr
 
 constexpr std::size_t spannungswerte = 6;  // xx, yy, zz, xy, yz, xz; others may follow
 
-// The lower face comes first. A single layer stands for both.
-void schale_eintragen(Umwandlung& u, int element, int ecken, bool eben, const std::vector<float>& werte) {
-  const std::size_t n = werte.size() >= spannungswerte * static_cast<std::size_t>(ecken) ? spannungswerte : 3;
-  const std::size_t schicht = n * static_cast<std::size_t>(ecken), obere = eben || werte.size() < 2 * schicht ? 0 : schicht;
+constexpr std::size_t mit_hauptspannungen = 11;  // of older releases
+
+// The record of a shell, from below: a block for the lower and for the upper face of each layer, in some files one more for its
+// middle, or a single block that stands for both faces. Each has so many values for each corner. A triangle may be written as a
+// quadrilateral whose last corners are one.
+struct Schalensatz {
+  std::size_t ecken = 0, werte = 0, bloecke = 0;
+  std::size_t ort(std::size_t block) const { return block * ecken * werte; }
+};
+Schalensatz schalensatz_mit_ecken(std::size_t laenge, std::size_t ecken) {
+  const std::size_t je_ecke = laenge / ecken;
+  if (laenge % ecken) return {};
+  if (je_ecke == 3) return {ecken, 3, 1};
+  if (je_ecke % mit_hauptspannungen == 0 && je_ecke / mit_hauptspannungen <= 3)
+    return {ecken, mit_hauptspannungen, je_ecke / mit_hauptspannungen};
+  return je_ecke % spannungswerte == 0 ? Schalensatz{ecken, spannungswerte, je_ecke / spannungswerte} : Schalensatz{};
+}
+// 72 values are four blocks of a triangle, or three of a quadrilateral, one of them the middle.
+Schalensatz schalensatz_bestimmen(std::size_t laenge, std::size_t ecken, Schichtmitten mitten) {
+  const Schalensatz eigene = schalensatz_mit_ecken(laenge, ecken), vier = schalensatz_mit_ecken(laenge, 4);
+  const bool als_viereck = eigene.bloecke == 0 || (mitten == MIT_MITTEN && eigene.bloecke % 3 != 0 && vier.bloecke % 3 == 0);
+  return als_viereck ? vier : eigene;
+}
+
+// Whether the last block is the middle of its layer. Six blocks are three layers without their middles, or two with them. Where
+// the file doesn't tell, it is one if it is the mean of the two before.
+bool endet_in_der_mitte(const Schalensatz& s, const std::vector<float>& werte, Schichtmitten mitten) {
+  if (s.bloecke % 3 != 0) return false;
+  if (s.bloecke % 2 != 0) return true;
+  if (mitten != MITTEN_UNBEKANNT) return mitten == MIT_MITTEN;
+  constexpr float rundung = 1e-4f;
+  const float *unten = &werte[s.ort(s.bloecke - 3)], *oben = unten + s.ort(1), *mitte = oben + s.ort(1);
+  float groesster = 0, abstand = 0;
+  for (std::size_t i = 0; i < s.ort(1); ++i) {
+    if (i % s.werte >= spannungswerte) continue;
+    groesster = std::max({groesster, std::abs(definiert(unten[i])), std::abs(definiert(oben[i]))});
+    abstand = std::max(abstand, std::abs(definiert(mitte[i]) - (definiert(unten[i]) + definiert(oben[i])) / 2));
+  }
+  return abstand <= rundung * groesster;
+}
+
+// False: the record doesn't fit the element.
+bool schale_eintragen(Rstdatei& d, int element, int ecken, bool eben, const std::vector<float>& werte) {
+  const Schalensatz satz = schalensatz_bestimmen(werte.size(), static_cast<std::size_t>(ecken), d.mitten);
+  if (satz.bloecke == 0) {
+    d.u.schaden = formatiert("Element %i hat %i Spannungswerte", elementnummer_lesen(element), static_cast<int>(werte.size()));
+    return false;
+  }
+  const std::size_t n = satz.werte,
+                    obere = eben ? 0 : satz.ort(satz.bloecke - (endet_in_der_mitte(satz, werte, d.mitten) ? 2 : 1));
   const float winkel = eben ? 0 : schalenwinkel_bestimmen(ACHSE_ANSYS, element);
   for (std::size_t i = 0; i < static_cast<std::size_t>(ecken); ++i) {
     const auto ebene = [&](std::size_t anfang, float* ziel) {
@@ -243,8 +315,9 @@ void schale_eintragen(Umwandlung& u, int element, int ecken, bool eben, const st
     std::array<float, 6> flaechen;
     ebene(obere, &flaechen[0]);
     ebene(0, &flaechen[3]);
-    knotenwerte_addieren(u, element, elementknoten_lesen(element)[i + 1], flaechen);
+    knotenwerte_addieren(d.u, element, elementknoten_lesen(element)[i + 1], flaechen);
   }
+  return true;
 }
 
 // Where the corners of our element stand in the record: in that of a hexahedron with edges of no length, or in its own.
@@ -257,8 +330,7 @@ constexpr Eckenfolge eckenfolgen[] = {{4, {1, 2, 3, 5}, {1, 2, 3, 4}},
                                       {6, {1, 2, 3, 5, 6, 7}, {1, 2, 3, 5, 6, 4}},
                                       {8, {1, 2, 3, 4, 5, 6, 7, 8}, {1, 2, 3, 4, 5, 6, 7, 8}}};
 
-void solid_eintragen(Umwandlung& u, int element, int ecken, bool eben, const std::vector<float>& werte) {
-  constexpr std::size_t mit_hauptspannungen = 11;
+bool solid_eintragen(Rstdatei& d, int element, int ecken, bool eben, const std::vector<float>& werte) {
   const bool hexaeder = werte.size() == 8 * spannungswerte || werte.size() == 8 * mit_hauptspannungen;
   const std::size_t knotenzahl = static_cast<std::size_t>(eben ? ecken / 2 : hexaeder ? 8 : ecken);
   const std::size_t n = werte.size() / knotenzahl, vorspann = werte.size() - n * knotenzahl;
@@ -268,8 +340,9 @@ void solid_eintragen(Umwandlung& u, int element, int ecken, bool eben, const std
     const float* s = &werte[vorspann + static_cast<std::size_t>(stelle) * n];
     std::array tensor = {s[0], s[1], s[2], s[3], s[5], s[4]};
     std::ranges::transform(tensor, tensor.begin(), definiert);
-    knotenwerte_addieren(u, element, elementknoten_lesen(element)[i + 1], tensor);
+    knotenwerte_addieren(d.u, element, elementknoten_lesen(element)[i + 1], tensor);
   }
+  return true;
 }
 
 bool element_lesen(Rstdatei& d, int element, long long ort) {
@@ -286,8 +359,7 @@ bool element_lesen(Rstdatei& d, int element, long long ort) {
   std::vector<float> werte(wenigstens);
   if (tabelle[2] > 0) werte = satz_lesen<float>(d.u, ort + tabelle[2]);
   if (werte.size() < wenigstens) return false;
-  (klasse == KLASSE_SCHALE ? schale_eintragen : solid_eintragen)(d.u, element, ecken, eben, werte);
-  return true;
+  return (klasse == KLASSE_SCHALE ? schale_eintragen : solid_eintragen)(d, element, ecken, eben, werte);
 }
 
 bool spannungen_lesen(Rstdatei& d, long long ort) {
@@ -327,6 +399,7 @@ void rst_lesen(Umwandlung& u) {
   }
   if (4LL * static_cast<unsigned>(d.wort(DATEIENDE)) > u.datei.laenge) u.schaden = "ihr Ende fehlt";
   if (u.anforderung & UM_VERSCHIEBUNGEN) achsen_lesen(d);
+  if (u.anforderung & UM_SPANNUNGEN) mitten_erfragen(d);
   for (const Lastschritt& schritt : lastschritte_bestimmen(d)) lastschritt_lesen(d, schritt);
 }
 

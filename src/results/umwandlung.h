@@ -71,6 +71,10 @@ struct Umwandlung {
   std::string_view absage = {};   // why there is nothing to show, where the usual texts do not say it
 };
 
+// A hint of every format that has forced vibrations.
+constexpr std::string_view real_und_imaginaer =
+    "jede Frequenz hat zwei Lastfaelle, Real- und Imaginaerteil. Die Amplitude ist die Wurzel aus der Summe ihrer Quadrate: ";
+
 // 1 = written, and `pfad` has its name. Else a good file of before still stands.
 int ergebnisdatei_umwandeln(const Fremdformat& format, int anforderung, std::string& pfad);
 int lastfallnamen_auflisten(const Fremdformat& format, std::string& pfad);

@@ -39,9 +39,10 @@ struct Lastset {
   float weg;
 };
 
-// Every element has `spannungen(element)`.
+// Every element has `spannungen(element)`. `speicherung`: an option of its shells, 1 or 2; 0 = the file doesn't tell.
 template <class Spannungen>
-std::string rst_datei(int analyse, const std::vector<Lastset>& sets, Art genauigkeit, Spannungen spannungen) {
+std::string rst_datei(int analyse, const std::vector<Lastset>& sets, Art genauigkeit, Spannungen spannungen,
+                      int speicherung = 0) {
   Rst r;
   r.satz(std::vector<int>(100));
   const int kopf = r.satz(std::vector<int>(80));
@@ -73,6 +74,14 @@ std::string rst_datei(int analyse, const std::vector<Lastset>& sets, Art genauig
       r.setzen(anfang, 2, r.satz(spannungen(e), genauigkeit) - anfang);
       r.setzen(liste, 2 * (e - 1), anfang - liste);
     }
+  }
+  if (speicherung) {
+    const int geometrie = r.satz(std::vector<int>(80)), arten = r.satz(std::vector<int>{0}), art = r.satz(std::vector<int>(200));
+    r.setzen(kopf, 15, geometrie);
+    r.setzen(geometrie, 20, arten);
+    r.setzen(arten, 0, art - arten);
+    r.setzen(art, 1, 181);
+    r.setzen(art, 9, speicherung);
   }
   r.setzen(kopf, 9, r.ort());
   return r.datei();
@@ -124,7 +133,9 @@ TEST(RstErgebnisse, LastschritteUndModen) {
     std::vector<Lastset> sets;
     std::vector<float> wege;
   } faelle[] = {{0, {{1, 10}, {1, 20}, {2, 30}, {2, 40}}, {20, 40}},  // the last substep counts
+                {1, {{1, 10}, {1, 20}}, {10, 20}},                    // buckling shapes
                 {2, {{1, 10}, {1, 20}, {1, 30}}, {10, 20, 30}},
+                {3, {{1, 10}, {1, 20}}, {10, 20}},
                 {4, {{1, 10}, {1, 20}, {2, 30}}, {10, 20, 30}}};
   for (const auto& f : faelle) {
     lauf.schreiben("platte.rst", rst_datei(f.analyse, f.sets, EINFACH, [](int) { return std::vector<float>(48); }));
@@ -163,6 +174,81 @@ TEST(RstErgebnisse, ZweiZeitpunkteGepacktOderNicht) {
   lauf.kopieren("kraefte.rst");  // forces at the nodes are no stresses
   ASSERT_TRUE(lauf.umwandeln("kraefte.rst")) << umwandlungsmeldung();
   EXPECT_EQ(lauf.bloecke().size(), 2u);
+}
+
+// The record of a sheet has two blocks for each layer, or three with its middle: -300 below and 300 above.
+TEST(RstErgebnisse, SchichtenEinerSchale) {
+  struct Datensatz {
+    std::vector<float> bloecke;
+    std::size_t werte = 6;
+    int speicherung = 0;
+  };
+  std::vector<Datensatz> faelle = {{{-300, 300}, 11},
+                                   {{-300, 300, 0}, 11},
+                                   {{-300, -280, -250, 200, 300, 290}, 6, 2},  // yields: its middles aren't the mean
+                                   {{-300, -200, -100, 500, 100, 300}, 6, 1}};
+  for (int schichten = 1; schichten <= 4; ++schichten)
+    for (const bool mitten : {false, true}) {
+      const auto spannung = [&](int grenze) { return -300 + 600 * static_cast<float>(grenze) / static_cast<float>(schichten); };
+      Datensatz& d = faelle.emplace_back();
+      for (int s = 0; s < schichten; ++s) {
+        d.bloecke.insert(d.bloecke.end(), {spannung(s), spannung(s + 1)});
+        if (mitten) d.bloecke.push_back((spannung(s) + spannung(s + 1)) / 2);
+      }
+    }
+  Fremdlauf lauf("blech_klotz.inp");
+  for (const Datensatz& d : faelle) {
+    SCOPED_TRACE(&d - faelle.data());
+    const auto spannungen = [&d](int element) {
+      std::vector<float> werte;
+      for (const float s : elementtyp_lesen(element) == E_HEXAEDER8 ? std::vector{50.f, 50.f} : d.bloecke)
+        for (int ecke = 0; ecke < 4; ++ecke) {
+          werte.insert(werte.end(), {s, 0, 0, 0, 0, 0, std::max(s, 0.f), 0, std::min(s, 0.f), std::abs(s), std::abs(s)});
+          werte.resize(werte.size() - 11 + d.werte);
+        }
+      return werte;
+    };
+    lauf.schreiben("blech_klotz.rst", rst_datei(0, {{1, 0}}, EINFACH, spannungen, d.speicherung));
+    ASSERT_TRUE(lauf.umwandeln("blech_klotz.rst")) << umwandlungsmeldung();
+    EXPECT_TRUE(umwandlungsmeldungen().empty()) << umwandlungsmeldung();
+    for (const auto& [titel, s] : {std::pair{"Unterspannungen", -300.f}, {"Spannungen", 300.f}})
+      for (const auto& [knoten, werte] : lauf.zeilen(1, EB_KNOTENSPANNUNG, titel))
+        nahe(werte, {knoten > 20 ? 50 : s, 0, 0, 0, 0, 0}, 0.01f, titel + std::to_string(knoten));
+  }
+}
+
+// Each block has three corners of a triangle, or four as if it were a quadrilateral. What fits neither has a message.
+TEST(RstErgebnisse, DreieckMitDreiOderVierEcken) {
+  Fremdlauf lauf;
+  lauf.schreiben("dreieck.inp", "*NODE\n5, 0, 0, 0\n3, 10, 0, 0\n4, 0, 10, 0\n*ELEMENT, TYPE=S3\n2, 5, 3, 4\n");
+  modell_importieren(lauf.ordner / "dreieck.inp");
+  for (const auto& [ecken, speicherung] : {std::pair<std::size_t, int>{3, 0}, {4, 0}, {4, 2}, {5, 0}}) {
+    const auto spannungen = [ecken = ecken, speicherung = speicherung](int) {
+      std::vector<float> werte((speicherung == 2 ? 18 : 12) * ecken);
+      for (std::size_t i = 0; i < 12 * ecken; i += 6) werte[i] = i < 6 * ecken ? -300 : 300;
+      return werte;
+    };
+    lauf.schreiben("dreieck.rst", rst_datei(0, {{1, 0}}, EINFACH, spannungen, speicherung));
+    ASSERT_TRUE(lauf.umwandeln("dreieck.rst")) << umwandlungsmeldung();
+    EXPECT_EQ(umwandlungsmeldungen().empty(), ecken < 5);
+    const auto zeilen = lauf.zeilen(1, EB_KNOTENSPANNUNG, "Spannungen");
+    EXPECT_EQ(zeilen.size(), ecken < 5 ? 3u : 0u);
+    for (const auto& [knoten, s] : zeilen) nahe(s, {300, 0, 0, 0, 0, 0}, 1e-3f, std::to_string(knoten));
+  }
+}
+
+// Real and imaginary parts are two load cases. The partner has always had the last set.
+TEST(RstErgebnisse, ErzwungeneSchwingung) {
+  Fremdlauf lauf("zwei.inp");
+  lauf.schreiben("zwei.rst", rst_datei(3, {{1, 210}, {1, 210}}, EINFACH, [](int) { return std::vector<float>(48); }));
+  for (const bool partner : {false, true}) {
+    viewer4tolvare_schreiben(partner);
+    const int geschrieben = lauf.umwandeln("zwei.rst", UM_VERSCHIEBUNGEN);
+    viewer4tolvare_schreiben(0);
+    ASSERT_TRUE(geschrieben) << umwandlungsmeldung();
+    EXPECT_EQ(lauf.bloecke().size(), partner ? 1u : 2u);
+    EXPECT_EQ(umwandlungsmeldung().starts_with("jede Frequenz hat zwei Lastfaelle"), !partner) << umwandlungsmeldung();
+  }
 }
 
 // At rest, and for the partner, the last moment of each load step counts.
