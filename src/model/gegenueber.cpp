@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <map>
+#include <ranges>
 #include <unordered_map>
 #include <utility>
 
@@ -88,7 +90,8 @@ bool geht_hindurch(const Gegenueber::Flaeche& f, const Auge& a) {
 }
 
 // The nearest face that looks this way, if nothing that looks the other way is nearer; or the nearest one of those that the place
-// stands before. At an edge of the other part two faces are as near: the one that is seen straighter.
+// stands before. At an edge of the other part several are as near: of those that the place stands over, or else of all, the one
+// that is seen straightest. Which one rounding makes the nearest decides between alike ones alone.
 //
 //      │ slave's body        ▓▓▓▓▓▓▓▓
 //   ───o──────────                      A thin tongue is nearer to the lower wall of its slot, with its upper nodes as well.
@@ -98,6 +101,7 @@ bool geht_hindurch(const Gegenueber::Flaeche& f, const Auge& a) {
 enum Suchart { NAECHSTE, DAVOR };
 
 Flaechentreffer gesehene_flaeche(const Gegenueber& andere, const Auge& a, Suchart art) {
+  constexpr double gerundet = 1e-6;  // directions of faces in one plane
   float ort[3];
   ablegen(a.ort, ort);
   if (laenge(a.richtung) == 0) return naechste_flaeche(andere.suche, ort);
@@ -114,7 +118,7 @@ Flaechentreffer gesehene_flaeche(const Gegenueber& andere, const Auge& a, Suchar
   const auto steht_davor = [&](int kasten) {
     return hoechstens_davor(andere.kaesten[kasten], andere.suche.baum[kasten], a.ort) > -genau * andere.groesste;
   };
-  Flaechentreffer beste =
+  const Flaechentreffer beste =
       art == DAVOR ? naechste_flaeche(andere.suche, ort, {[&](int k) { return sieht_hin(k) && steht_davor(k); }, sieht})
                    : naechste_flaeche(andere.suche, ort,
                                       {[&](int k) { return sieht_hin(k) || sieht_weg(k); },
@@ -122,12 +126,15 @@ Flaechentreffer gesehene_flaeche(const Gegenueber& andere, const Auge& a, Suchar
   if (!beste.flaeche || blick(beste.flaeche - 1) > 0) return {};
   const double groesse = andere.flaechen[beste.flaeche - 1].groesse;
   if (blick(beste.flaeche - 1) < genau - 1 || beste.abstand > groesse) return beste;  // straight, or far: that has time
-  const float ebenso_nah = beste.abstand + static_cast<float>(genau * groesse);
-  for (const Flaechentreffer& t : nahe_flaechen(andere.suche, ort, ebenso_nah))
-    if (sieht(t.flaeche - 1) && blick(t.flaeche - 1) < blick(beste.flaeche - 1) - genau &&
-        (liegt_darueber(andere, t, genau) || !liegt_darueber(andere, beste, genau)))
-      beste = t;
-  return beste;
+  std::vector<Flaechentreffer> nahe = nahe_flaechen(andere.suche, ort, beste.abstand + static_cast<float>(genau * groesse));
+  nahe.push_back(beste);
+  std::erase_if(nahe, [&](const Flaechentreffer& t) { return !sieht(t.flaeche - 1); });
+  const auto darueber = [&](const Flaechentreffer& t) { return liegt_darueber(andere, t, genau); };
+  if (std::ranges::any_of(nahe, darueber)) std::erase_if(nahe, std::not_fn(darueber));
+  const auto richtung = [&](const Flaechentreffer& t) { return blick(t.flaeche - 1); };
+  const double gerade = std::ranges::min(nahe | std::views::transform(richtung));
+  std::erase_if(nahe, [&](const Flaechentreffer& t) { return richtung(t) > gerade + gerundet; });
+  return *std::ranges::min_element(nahe, {}, &Flaechentreffer::abstand);
 }
 
 // Where the node stands at the end of a face, its own surface has to go on over that, or over the next one. Else they meet in a

@@ -90,3 +90,24 @@ TEST(Rundgelenk, DasDrehmomentKommtAn) {
         EXPECT_NEAR(moment, -Lager::drehmoment, 1e-3 * Lager::drehmoment);
       }
 }
+
+// A bush that is 0.01 too thick in its hub. Both have the same mesh, so each node lies where four faces of the other part meet.
+TEST(Rundgelenk, PresssitzKommtZurRuhe) {
+  constexpr int teile = 44;
+  const Quader buchse = Lager::rohr("C3D8R", teile, 2 * M_PI, 12, 20.01, 0, 15, 3, 1),
+               nabe = Lager::rohr("C3D8R", teile, 2 * M_PI, 20, 30, 0, 15, 3, 100001);
+  const auto am_umfang = [&](int j) {
+    return buchse.knoten([=](const Stelle& s) { return s[1] % teile == j; }) +
+           nabe.knoten([=](const Stelle& s) { return s[1] % teile == j; });
+  };
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(buchse.netz("E") + nabe.netz("E") + "*NSET, NSET=B\n" + buchse.alle() + "*NSET, NSET=N\n" + nabe.alle() +
+                         "*NSET, NSET=UNTEN\n" + buchse.ebene(2, 0) + nabe.ebene(2, 0) + "*NSET, NSET=X\n" +
+                         am_umfang(teile / 2) + "*NSET, NSET=Y\n" + am_umfang(0) +
+                         "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\n"
+                         "B, N\n*STEP\n*PARAMETER, ITERATION=10\n*STATIC\n*BOUNDARY\nUNTEN, 3, 3\nX, 1, 1\nY, 2, 2\n"
+                         "*NODE FILE\nU\n*END STEP\n"),
+            0)
+      << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), 0) << lauf.protokoll;
+}
