@@ -190,7 +190,6 @@ Basissysteme knoten_ins_basissystem(Systemangaben angaben, int erster, std::vect
 }
 
 Knotensysteme modell_knotensysteme(Systemangaben angaben, std::unordered_map<int, int> eigene) {
-  if (eigene.empty()) return {};
   return {knoten_ins_basissystem(std::move(angaben), 1, std::vector<int>(static_cast<std::size_t>(knoten_anzahl()))),
           std::move(eigene)};
 }

@@ -13,12 +13,14 @@
 #include <optional>
 #include <span>
 #include <tuple>
+#include <utility>
 
 #include "formats/modellimport.h"
 #include "formats/op2.h"
 #include "formats/op2_saetze.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
+#include "model/knoten.h"
 #include "model/nummernkarte.h"
 #include "model/text.h"
 #include "model/topologie.h"
@@ -169,6 +171,46 @@ bool eintraege_lesen(Op2saetze& saetze, const Datensatz& satz, std::vector<int>&
   return ort_setzen(saetze.datei, satz.ort) && op2satz_lesen(saetze, &woerter, schluss);
 }
 
+// ---- Coordinate systems
+
+constexpr std::string_view achsen_unbekannt =
+    "die Ergebnisdatei hat keine Knoten. Hat das Deck welche mit eigenem Koordinatensystem, dann bitte das Deck selbst oeffnen, "
+    "sonst stehen deren Verschiebungen schief: ";
+
+// They stand in the result file, or in what the open model was read from. A saved model doesn't know them, nor does a deck that
+// is gone; other kinds of decks have none.
+std::optional<Knotensysteme> knotensysteme_suchen(const Umwandlung& u) {
+  std::optional<Knotensysteme> systeme = op2_knotensysteme(u.quelle);
+  const std::string modell = korvex_geometriedatei();
+  if (systeme || modell.empty()) return systeme ? std::move(systeme) : Knotensysteme{};
+  switch (datenformat_bestimmen(modell)) {
+    case FORMAT_NASTRAN: return modell.ends_with("op2") ? op2_knotensysteme(modell) : deck_knotensysteme(modell);
+    case FORMAT_KORVEX:
+    case FORMAT_UNBEKANNT: return {};
+    default: return Knotensysteme{};
+  }
+}
+
+// They are looked for once, when somebody needs them.
+struct Systeme {
+  Umwandlung& u;
+  bool gesucht = false;
+  std::optional<Knotensysteme> gefunden = {};
+};
+const std::optional<Knotensysteme>& systeme_erfragen(Systeme& s) {
+  if (!std::exchange(s.gesucht, true)) s.gefunden = knotensysteme_suchen(s.u);
+  return s.gefunden;
+}
+
+// Null: the number is that of no system, or nobody knows.
+const Basissystem* system_suchen(Systeme& s, int nummer) {
+  const std::optional<Knotensysteme>& k = systeme_erfragen(s);
+  const auto system = k ? k->systeme.find(nummer) : Basissysteme::const_iterator{};
+  if (k && system != k->systeme.end() && system->second.art != SYSTEM_OHNE) return &system->second;
+  s.u.schaden = formatiert("das Koordinatensystem %i fehlt", nummer);
+  return nullptr;
+}
+
 // ---- Stresses
 
 // Places of xx, yy, zz, xy, xz, yz among the values of a grid (from 1; 0 = it has none), or of xx, yy, xy of a shell's upper and
@@ -221,6 +263,7 @@ const Eintrag* eintrag_suchen(const Datensatz& satz) {
 // Values at the centre count at nodes where the section has none of their own.
 struct Spannungen {
   Umwandlung& u;
+  Systeme& systeme;
   bool an_knoten, zufall;
   std::vector<float> mitten = {};  // by row
   std::vector<int> mittenzahl = {};
@@ -248,6 +291,37 @@ bool vertauscht(const Eintrag& art, const int* block) {
   return mit_hoehen && integer2float(block[art.orte[0] - 1]) < integer2float(block[art.orte[3] - 1]);
 }
 
+// From the axes that a system has at this place into those of the model.
+void spannung_ins_basissystem(const Basissystem& system, const Vektor& ort, float* s) {
+  Vektor achsen[3];  // of the model, along those of the system
+  for (int i = 0; i < 3; ++i)
+    achsen[i] = {punktprodukt(basisrichtung(system, ort, modellachsen[0]), modellachsen[i]),
+                 punktprodukt(basisrichtung(system, ort, modellachsen[1]), modellachsen[i]),
+                 punktprodukt(basisrichtung(system, ort, modellachsen[2]), modellachsen[i])};
+  tensor_drehen(achsen, s);
+}
+
+Vektor elementmitte(const int* knoten) {
+  Vektor summe{};
+  for (const int k : zaehlinhalt(knoten)) summe = summe + knotenort(k);
+  return 1. / knoten[0] * summe;
+}
+
+// The node of that number, or the one that stands at this place of the element (from 1); 0: it has none.
+int ecke_suchen(const int* knoten, int nummer, int stelle) {
+  const int* ecke = std::find(knoten + 1, knoten + 1 + knoten[0], interne_knotennummer[nummer]);
+  return ecke != knoten + 1 + knoten[0] ? *ecke : stelle <= knoten[0] ? knoten[stelle] : 0;
+}
+
+// The second word of a solid is the system of its stresses: 0 is the basic one.
+const Basissystem* spannungssystem(Spannungen& s, const Eintrag& art, const int* woerter) {
+  const bool genannt = &art.orte == &solid || (s.zufall && &art.orte == &solid_kurz);
+  if (!genannt || woerter[1] == 0) return nullptr;
+  if (!s.zufall) return system_suchen(s.systeme, woerter[1]);
+  s.u.schaden = "Zufallsspannungen in eigenen Koordinatensystemen werden nicht umgerechnet";
+  return nullptr;
+}
+
 // Numbers of elements and grids have the device of the output as their last digit; grids in stress tables have not.
 void element_eintragen(Spannungen& s, const Eintrag& art, const int* woerter) {
   const int element = zuordnen(s.u, interne_elementnummer, woerter[0] / 10);
@@ -256,11 +330,14 @@ void element_eintragen(Spannungen& s, const Eintrag& art, const int* woerter) {
   const bool schale = art.klasse == KLASSE_SCHALE;
   const Wertorte& orte = &art.orte == &eben_xy && rotationssymmetrisch_lesen() == 1 ? eben_xz : art.orte;
   const float winkel = schale ? schalenwinkel_bestimmen(ACHSE_NASTRAN, element) : 0;
+  const Basissystem* system = spannungssystem(s, art, woerter);
   for (int b = 0; b < art.bloecke(); ++b) {
     const int* block = woerter + art.vorspann + b * art.blockbreite;
     const bool mitte = art.mitte && b == 0;
+    const int k = mitte ? 0 : ecke_suchen(knoten, block[0], b + (art.mitte ? 0 : 1));
     std::array<float, 6> werte;
     for (std::size_t i = 0; i < 6; ++i) werte[i] = orte[i] ? integer2float(block[orte[i]]) : 0;
+    if (system) spannung_ins_basissystem(*system, k ? knotenort(k) : elementmitte(knoten), werte.data());
     if (vertauscht(art, block)) std::swap_ranges(werte.begin(), werte.begin() + 3, werte.begin() + 3);
     if (s.zufall && s.an_knoten) std::ranges::transform(werte, werte.begin(), wurzel);
     if (schale && (!s.zufall || s.an_knoten))
@@ -269,11 +346,8 @@ void element_eintragen(Spannungen& s, const Eintrag& art, const int* woerter) {
       if (mitte || !art.mitte) hinzufuegen(wertezeile(s.u, element), beitragszahl(s.u, element), werte.data());
     } else if (mitte) {
       mitte_eintragen(s, element, werte);
-    } else {
-      const int stelle = b - (art.mitte ? 1 : 0) + 1;
-      const int* ecke = std::find(knoten + 1, knoten + 1 + knoten[0], interne_knotennummer[block[0]]);
-      const int k = ecke != knoten + 1 + knoten[0] ? *ecke : stelle <= knoten[0] ? knoten[stelle] : 0;
-      if (k) knotenwerte_addieren(s.u, element, k, werte);
+    } else if (k) {
+      knotenwerte_addieren(s.u, element, k, werte);
     }
   }
 }
@@ -302,9 +376,9 @@ Letzte_saetze letzte_saetze_bestimmen(Op2saetze& saetze, std::span<const Datensa
   return letzte;
 }
 
-bool spannungen_lesen(Umwandlung& u, Op2saetze& saetze, const Fall& fall, bool an_knoten) {
+bool spannungen_lesen(Umwandlung& u, Op2saetze& saetze, Systeme& systeme, const Fall& fall, bool an_knoten) {
   werte_leeren(u);
-  Spannungen s{u, an_knoten, std::ranges::any_of(fall.saetze, &Datensatz::zufall)};
+  Spannungen s{u, systeme, an_knoten, std::ranges::any_of(fall.saetze, &Datensatz::zufall)};
   if (an_knoten) {
     s.mitten.resize(6 * u.beitraege.size());
     s.mittenzahl.resize(u.beitraege.size());
@@ -377,28 +451,6 @@ bool verschiebungen_lesen(Umwandlung& u, Op2saetze& saetze, const Knotensysteme&
   return gefunden;
 }
 
-constexpr std::string_view achsen_unbekannt =
-    "die Ergebnisdatei hat keine Knoten. Hat das Deck welche mit eigenem Koordinatensystem, dann bitte das Deck selbst oeffnen, "
-    "sonst stehen deren Verschiebungen schief: ";
-
-// The axes of the nodes stand in the result file, or in what the open model was read from. A saved model doesn't know them, nor
-// does a deck that is gone; other kinds of decks have none.
-Knotensysteme knotensysteme_suchen(Umwandlung& u) {
-  std::optional<Knotensysteme> systeme = op2_knotensysteme(u.quelle);
-  const std::string modell = korvex_geometriedatei();
-  if (!systeme && !modell.empty()) {
-    const int format = datenformat_bestimmen(modell);
-    if (format == FORMAT_NASTRAN) systeme = modell.ends_with("op2") ? op2_knotensysteme(modell) : deck_knotensysteme(modell);
-    const bool anderes_deck = format != FORMAT_NASTRAN && format != FORMAT_KORVEX && format != FORMAT_UNBEKANNT;
-    if (!systeme && !anderes_deck) u.hinweis = achsen_unbekannt;
-  }
-  if (!systeme) return {};
-  for (const auto& [knoten, nummer] : systeme->eigene)
-    if (const auto s = systeme->systeme.find(nummer); nummer > 0 && (s == systeme->systeme.end() || s->second.art == SYSTEM_OHNE))
-      u.schaden = formatiert("das Koordinatensystem %i fehlt", nummer);
-  return std::move(*systeme);
-}
-
 // Not where the same displacements stand in the basic system as well.
 bool braucht_knotensysteme(const Fall& fall) {
   const auto hat = [&fall](Tabellenart art) { return std::ranges::count(fall.saetze, art, &Datensatz::tabelle) > 0; };
@@ -408,8 +460,14 @@ bool braucht_knotensysteme(const Fall& fall) {
 void op2_lesen(Umwandlung& u) {
   Op2saetze saetze{u.datei};
   const std::vector<Fall> faelle = faelle_auflisten(u, saetze);
-  const bool in_knotenachsen = u.anforderung & UM_VERSCHIEBUNGEN && std::ranges::any_of(faelle, braucht_knotensysteme);
-  const Knotensysteme systeme = in_knotenachsen ? knotensysteme_suchen(u) : Knotensysteme{};
+  Systeme systeme{u};
+  Knotensysteme knotensysteme;
+  if (u.anforderung & UM_VERSCHIEBUNGEN && std::ranges::any_of(faelle, braucht_knotensysteme)) {
+    if (!systeme_erfragen(systeme)) u.hinweis = achsen_unbekannt;
+    knotensysteme = systeme.gefunden.value_or(Knotensysteme{});
+    for (const auto& [knoten, nummer] : knotensysteme.eigene)
+      if (nummer > 0) system_suchen(systeme, nummer);
+  }
   int lastfall = 0;
   for (const Fall& fall : faelle) {
     bool gezaehlt = false;
@@ -420,9 +478,10 @@ void op2_lesen(Umwandlung& u) {
       gezaehlt = true;
       schreiben(u, lastfall, fall.name);
     };
-    if (u.anforderung & UM_VERSCHIEBUNGEN) ablegen(verschiebungen_lesen(u, saetze, systeme, fall), verschiebungen_ablegen);
-    if (u.anforderung & UM_KNOTENSPANNUNGEN) ablegen(spannungen_lesen(u, saetze, fall, true), knotenspannungen_ablegen);
-    if (u.anforderung & UM_ELEMENTSPANNUNGEN) ablegen(spannungen_lesen(u, saetze, fall, false), elementspannungen_ablegen);
+    if (u.anforderung & UM_VERSCHIEBUNGEN) ablegen(verschiebungen_lesen(u, saetze, knotensysteme, fall), verschiebungen_ablegen);
+    if (u.anforderung & UM_KNOTENSPANNUNGEN) ablegen(spannungen_lesen(u, saetze, systeme, fall, true), knotenspannungen_ablegen);
+    if (u.anforderung & UM_ELEMENTSPANNUNGEN)
+      ablegen(spannungen_lesen(u, saetze, systeme, fall, false), elementspannungen_ablegen);
   }
 }
 

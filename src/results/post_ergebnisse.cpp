@@ -119,7 +119,8 @@ std::vector<Block> bloecke_auflisten(Umwandlung& u) {
     const auto* b = std::ranges::find_if(blocknamen, [&](const Blockname& n) { return zeile.starts_with(n.anfang); });
     kopf = b != std::end(blocknamen);
     if (kopf) bloecke.push_back({b->art});
-    im_block = kopf || (im_block && !zeile.starts_with('$'));
+    const std::string_view beginn = "$DATA";  // which the end of a cut file may have in part
+    im_block = zeile.starts_with('$') ? zeile.starts_with(beginn) || beginn.starts_with(zeile) : im_block;
   }
   if (im_block) u.schaden = "ihr Ende fehlt";
   if (kopf) bloecke.pop_back();  // without data

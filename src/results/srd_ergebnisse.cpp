@@ -68,8 +68,8 @@ bool satzkopf_lesen(Datenleser& datei, Srdsatz& satz) {
 // Without numbers of nodes nobody can tell whose values they are. Those of a model that ends in nodes of no sheet or solid, as
 // references of couplings are, may lack these.
 constexpr std::string_view andere_knotenzahl =
-    "die Ergebnisdatei hat keine Knotennummern und nicht so viele Knoten wie das Modell, so dass Spannungen an falschen Knoten "
-    "stehen koennen: ";
+    "die Ergebnisdatei hat keine Knotennummern und eine andere Knotenzahl als das Modell, Spannungen stehen vielleicht an "
+    "falschen Knoten: ";
 void knotenzahl_pruefen(Umwandlung& u, int werte) {
   int letzter = knoten_anzahl();
   while (letzter > 0 && knotenklasse(u, letzter) == KLASSE_OHNE) --letzter;
@@ -99,15 +99,8 @@ int komponente_eintragen(Umwandlung& u, const Srdsatz& satz, const char* bytes) 
 
 // A tensor in the frame of a surface: its third axis is the normal.
 void recurdyn_spannungstransformation(const float* normale, float* s) {
-  const Vektor n = vektor(normale), e1 = flaechenachse(n), achsen[] = {e1, kreuzprodukt(n, e1), n};
-  const Vektor tensor[] = {{s[0], s[3], s[4]}, {s[3], s[1], s[5]}, {s[4], s[5], s[2]}};
-  const auto wert = [&](int i, int j) {
-    const Vektor &a = achsen[i], &b = achsen[j];
-    return static_cast<float>(a.x * punktprodukt(tensor[0], b) + a.y * punktprodukt(tensor[1], b) +
-                              a.z * punktprodukt(tensor[2], b));
-  };
-  const float gedreht[] = {wert(0, 0), wert(1, 1), wert(2, 2), wert(0, 1), wert(0, 2), wert(1, 2)};
-  std::copy_n(gedreht, 6, s);
+  const Vektor n = vektor(normale), e1 = flaechenachse(n);
+  tensor_drehen({e1, kreuzprodukt(n, e1), n}, s);
 }
 
 // One value for both faces of a shell.

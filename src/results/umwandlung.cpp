@@ -305,6 +305,17 @@ void nastran_und_ansys_schalenspannungen_umrechnen(float winkel, float* s) {
   s[2] = t * c * (xx - yy) + (c * c - t * t) * xy;
 }
 
+void tensor_drehen(const Vektor (&achsen)[3], float* s) {
+  const Vektor tensor[] = {{s[0], s[3], s[4]}, {s[3], s[1], s[5]}, {s[4], s[5], s[2]}};
+  const auto wert = [&](int i, int j) {
+    const Vektor &a = achsen[i], &b = achsen[j];
+    return static_cast<float>(a.x * punktprodukt(tensor[0], b) + a.y * punktprodukt(tensor[1], b) +
+                              a.z * punktprodukt(tensor[2], b));
+  };
+  const float gedreht[] = {wert(0, 0), wert(1, 1), wert(2, 2), wert(0, 1), wert(0, 2), wert(1, 2)};
+  std::copy_n(gedreht, 6, s);
+}
+
 void knotenspannungen_zwischenknoten(Umwandlung& u, int klasse) {
   for (int e = 1; e <= element_anzahl(); ++e) {
     if (klasse != KLASSE_OHNE && elementklasse(e) != klasse) continue;

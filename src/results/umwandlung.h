@@ -24,6 +24,7 @@
 #include "formats/bof_datei.h"
 #include "formats/datenleser.h"
 #include "model/nummernkarte.h"
+#include "model/vektor.h"
 #include "platform/datei.h"
 
 namespace korvex {
@@ -113,6 +114,9 @@ int schalen_und_volumen_markieren(int modus, int* schalen);
 enum Schalenachse { ACHSE_NASTRAN = 1, ACHSE_ANSYS = 11 };
 float schalenwinkel_bestimmen(Schalenachse art, int element);
 void nastran_und_ansys_schalenspannungen_umrechnen(float winkel, float* xx_yy_xy);
+
+// A tensor {xx, yy, zz, xy, xz, yz} along three other axes.
+void tensor_drehen(const Vektor (&achsen)[3], float* s);
 
 // Mid-side nodes take the mean of their corners, where asked so only those of shells or of solids.
 void knotenspannungen_zwischenknoten(Umwandlung& u, int klasse = KLASSE_OHNE);

@@ -398,6 +398,28 @@ TEST(Op2Ergebnisse, WelcheTabelleDieSpannungenHat) {
   }
 }
 
+// A solid names the system of its stresses. The x axis of this one is the y axis of the model.
+TEST(Op2Ergebnisse, KoerperInIhrerFaserrichtung) {
+  Fremdlauf lauf("wuerfel.inp");
+  const auto f = [](float x) { return float2integer(x); };
+  for (const auto& [system, soll] :
+       {std::pair<int, std::vector<float>>{0, {100, 20, 7, 5, 3, 2}}, {4, {20, 100, 7, -5, -2, 3}}, {9, {100, 20, 7, 5, 3, 2}}}) {
+    Woerter w = {10 * elementnummer_lesen(1) + 1, system, Op2::text("CEN/    ")[0], 8};
+    for (int i = 0; i <= 8; ++i)
+      werte_anhaengen(w, i ? knotennummer_lesen(elementknoten_lesen(1)[i]) : 0, 20,
+                      {{1, 100}, {9, 20}, {15, 7}, {2, 5}, {16, 3}, {10, 2}});
+    Op2 datei;
+    datei.tabelle("GEOM1   ",
+                  {{{2101, 21, 8, 4, 1, 1, 0, 0, 0, 0, 0, 0, f(1), 0, f(1), 0}}, {{4501, 45, 1, 1, 0, 0, 0, 0, 0, 0, 0}}});
+    datei.tabelle("OES1X1  ", {{ident(STATIK, 5, 67, 1, 1, 193)}, {w}});
+    lauf.schreiben("wuerfel.op2", datei.inhalt);
+    ASSERT_TRUE(lauf.umwandeln("wuerfel.op2")) << umwandlungsmeldung();
+    EXPECT_EQ(umwandlungsmeldungen().empty(), system != 9);  // which the file doesn't have
+    for (const int schluessel : {EB_KNOTENSPANNUNG, EB_ELEMENTSPANNUNG})
+      for (const auto& [nummer, s] : lauf.zeilen(1, schluessel)) nahe(s, soll, 1e-4f, std::to_string(nummer));
+  }
+}
+
 // Rows of another order or width are not taken for displacements.
 TEST(Op2Ergebnisse, UnbekannteTabellenWerdenGenannt) {
   Fremdlauf lauf("platte.inp");
