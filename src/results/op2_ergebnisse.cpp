@@ -38,9 +38,11 @@ struct Tabellenname {
   Tabellenart art;
 };
 constexpr Tabellenname tabellennamen[] = {
-    {"OUGV", VERSCHIEBUNGSTABELLE},    {"OUGP", VERSCHIEBUNGSTABELLE}, {"OUG1", VERSCHIEBUNGSTABELLE},
-    {"OPHI", VERSCHIEBUNGSTABELLE},    {"BOUG", BASISVERSCHIEBUNGEN},  {"BOPH", BASISVERSCHIEBUNGEN},
-    {"OES1", SPANNUNGSTABELLE},        {"OES@", SPANNUNGSTABELLE},     {"OESP", SPANNUNGSTABELLE},
+    {"OUGV", VERSCHIEBUNGSTABELLE},    {"OUGP", VERSCHIEBUNGSTABELLE},
+    {"OUG1", VERSCHIEBUNGSTABELLE},    {"OPHI", VERSCHIEBUNGSTABELLE},
+    {"BOUG", BASISVERSCHIEBUNGEN},     {"BOPH", BASISVERSCHIEBUNGEN},
+    {"OES1", SPANNUNGSTABELLE},        {"OES@", SPANNUNGSTABELLE},
+    {"OESP", SPANNUNGSTABELLE},        {"OESNO", ANDERE},  // counts how often the stress of a random response changes its sign
     {"OESN", NICHTLINEARE_SPANNUNGEN},
 };
 
@@ -383,26 +385,28 @@ bool spannungen_lesen(Umwandlung& u, Op2saetze& saetze, Systeme& systeme, const 
     s.mitten.resize(6 * u.beitraege.size());
     s.mittenzahl.resize(u.beitraege.size());
   }
-  const bool linear = std::ranges::find(fall.saetze, SPANNUNGSTABELLE, &Datensatz::tabelle) != fall.saetze.end();
   std::vector<Datensatz> tabellen;
-  std::ranges::copy_if(fall.saetze, std::back_inserter(tabellen), [linear](const Datensatz& satz) {
-    return satz.tabelle == (linear ? SPANNUNGSTABELLE : NICHTLINEARE_SPANNUNGEN);
-  });
+  std::ranges::copy_if(fall.saetze, std::back_inserter(tabellen),
+                       [](const Datensatz& satz) { return !hat_verschiebungen(satz.tabelle); });
   const Letzte_saetze letzte = letzte_saetze_bestimmen(saetze, tabellen);
+  // Nonlinear runs have a table for the elements that are linear, too. These come first, and count where an element is in both.
+  std::vector<bool> linear(static_cast<std::size_t>(element_anzahl()) + 1);
   std::vector<int> woerter;
   for (const Datensatz& satz : tabellen) {
     if (!eintraege_lesen(saetze, satz, woerter)) continue;
     const Eintrag* art = eintrag_suchen(satz);
     if (!art) {
       const int element = woerter.empty() ? 0 : interne_elementnummer[woerter[0] / 10];
-      if (element && elementklasse(element) != KLASSE_OHNE)
+      if (element && !linear[element] && elementklasse(element) != KLASSE_OHNE)
         u.schaden = formatiert("Spannungen der Elementart %i werden nicht gelesen", satz.elementtyp);
       continue;
     }
     const auto orte = letzte.find(satz.elementtyp);
     elemente_besuchen(*art, woerter, [&](const int* eintrag) {
-      if (orte == letzte.end() || orte->second[interne_elementnummer[eintrag[0] / 10]] == satz.ort)
-        element_eintragen(s, *art, eintrag);
+      const int element = interne_elementnummer[eintrag[0] / 10];
+      if (satz.tabelle == NICHTLINEARE_SPANNUNGEN && linear[element]) return;
+      linear[element] = linear[element] || satz.tabelle == SPANNUNGSTABELLE;
+      if (orte == letzte.end() || orte->second[element] == satz.ort) element_eintragen(s, *art, eintrag);
     });
   }
   bool gefunden = false;

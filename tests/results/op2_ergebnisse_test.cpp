@@ -398,6 +398,33 @@ TEST(Op2Ergebnisse, WelcheTabelleDieSpannungenHat) {
   }
 }
 
+// A nonlinear run: element 1 stayed linear, and element 2 is in both tables or in its own alone.
+TEST(Op2Ergebnisse, LinearUndNichtlinear) {
+  Fremdlauf lauf("zwei.inp");
+  const auto tabelle = [](const std::vector<int>& elemente, bool linear, float spannung) {
+    Woerter w;
+    for (const int e : elemente) {
+      w.insert(w.end(), {10 * e + 1, linear ? 0 : Op2::text("GRID    ")[0]});
+      if (linear) w.insert(w.end(), {Op2::text("CEN/    ")[0], 8});
+      for (int i = 0; i <= 8; ++i)
+        werte_anhaengen(w, i ? knotennummer_lesen(elementknoten_lesen(e)[i]) : 0, linear ? 20 : 15, {{1, spannung}});
+    }
+    return std::vector<std::vector<Woerter>>{{ident(STATIK, 5, linear ? 67 : 93, 1, 1, linear ? 193 : 146)}, {w}};
+  };
+  for (const bool in_beiden : {false, true}) {
+    Op2 datei;
+    datei.tabelle("OESNLXR ", tabelle({2}, false, 300));
+    datei.tabelle("OESNO1  ", tabelle({2}, false, 7));
+    datei.tabelle("OES1X1  ", tabelle(in_beiden ? std::vector{1, 2} : std::vector{1}, true, 100));
+    lauf.schreiben("zwei.op2", datei.inhalt);
+    ASSERT_TRUE(lauf.umwandeln("zwei.op2")) << umwandlungsmeldung();
+    EXPECT_TRUE(umwandlungsmeldungen().empty());
+    auto elemente = lauf.zeilen(1, EB_ELEMENTSPANNUNG);
+    EXPECT_EQ(elemente[1][0], 100);
+    EXPECT_EQ(elemente[2][0], in_beiden ? 100 : 300);
+  }
+}
+
 // A solid names the system of its stresses. The x axis of this one is the y axis of the model.
 TEST(Op2Ergebnisse, KoerperInIhrerFaserrichtung) {
   Fremdlauf lauf("wuerfel.inp");
