@@ -67,6 +67,7 @@ struct Datensatz {
   int code, elementtyp, breite;
   long long ort;  // of its first block
   bool zufall() const { return code == 4005 || code == 4605; }
+  std::pair<Tabellenart, int> gruppe() const { return {tabelle, elementtyp}; }
 };
 
 // Subcases, and in them times or modes.
@@ -362,16 +363,16 @@ void elemente_besuchen(const Eintrag& art, const std::vector<int>& woerter, Funk
 }
 
 // An optimization repeats its tables for each design, of which the last one counts. Superelements repeat them, too, but with
-// other elements. So for each type that comes again: the place of the last record that has element i.
-using Letzte_saetze = std::map<int, std::vector<long long>>;
+// other elements. So for each type that comes again in tables of one kind: the place of the last record that has element i.
+using Letzte_saetze = std::map<std::pair<Tabellenart, int>, std::vector<long long>>;
 Letzte_saetze letzte_saetze_bestimmen(Op2saetze& saetze, std::span<const Datensatz> tabellen) {
   Letzte_saetze letzte;
   std::vector<int> woerter;
   for (const Datensatz& satz : tabellen) {
     const Eintrag* art = eintrag_suchen(satz);
-    if (!art || std::ranges::count(tabellen, satz.elementtyp, &Datensatz::elementtyp) < 2) continue;
+    if (!art || std::ranges::count(tabellen, satz.gruppe(), &Datensatz::gruppe) < 2) continue;
     if (!eintraege_lesen(saetze, satz, woerter)) continue;
-    std::vector<long long>& orte = letzte[satz.elementtyp];
+    std::vector<long long>& orte = letzte[satz.gruppe()];
     orte.resize(static_cast<std::size_t>(element_anzahl()) + 1);
     elemente_besuchen(*art, woerter, [&](const int* eintrag) { orte[interne_elementnummer[eintrag[0] / 10]] = satz.ort; });
   }
@@ -401,7 +402,7 @@ bool spannungen_lesen(Umwandlung& u, Op2saetze& saetze, Systeme& systeme, const 
         u.schaden = formatiert("Spannungen der Elementart %i werden nicht gelesen", satz.elementtyp);
       continue;
     }
-    const auto orte = letzte.find(satz.elementtyp);
+    const auto orte = letzte.find(satz.gruppe());
     elemente_besuchen(*art, woerter, [&](const int* eintrag) {
       const int element = interne_elementnummer[eintrag[0] / 10];
       if (satz.tabelle == NICHTLINEARE_SPANNUNGEN && linear[element]) return;

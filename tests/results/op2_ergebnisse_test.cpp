@@ -398,7 +398,8 @@ TEST(Op2Ergebnisse, WelcheTabelleDieSpannungenHat) {
   }
 }
 
-// A nonlinear run: element 1 stayed linear, and element 2 is in both tables or in its own alone.
+// A nonlinear run: element 1 stayed linear, and element 2 is in both tables or in its own alone. Its kind of element may have a
+// number of its own there.
 TEST(Op2Ergebnisse, LinearUndNichtlinear) {
   Fremdlauf lauf("zwei.inp");
   const auto tabelle = [](const std::vector<int>& elemente, bool linear, float spannung) {
@@ -411,17 +412,17 @@ TEST(Op2Ergebnisse, LinearUndNichtlinear) {
     }
     return std::vector<std::vector<Woerter>>{{ident(STATIK, 5, linear ? 67 : 93, 1, 1, linear ? 193 : 146)}, {w}};
   };
-  for (const bool in_beiden : {false, true}) {
+  for (const auto& [in_beiden, eigene_art] : {std::pair{false, true}, {true, true}, {false, false}, {true, false}}) {
     Op2 datei;
-    datei.tabelle("OESNLXR ", tabelle({2}, false, 300));
+    datei.tabelle("OESNLXR ", tabelle({2}, !eigene_art, 300));
     datei.tabelle("OESNO1  ", tabelle({2}, false, 7));
     datei.tabelle("OES1X1  ", tabelle(in_beiden ? std::vector{1, 2} : std::vector{1}, true, 100));
     lauf.schreiben("zwei.op2", datei.inhalt);
     ASSERT_TRUE(lauf.umwandeln("zwei.op2")) << umwandlungsmeldung();
     EXPECT_TRUE(umwandlungsmeldungen().empty());
     auto elemente = lauf.zeilen(1, EB_ELEMENTSPANNUNG);
-    EXPECT_EQ(elemente[1][0], 100);
-    EXPECT_EQ(elemente[2][0], in_beiden ? 100 : 300);
+    nahe(elemente[1], {100}, 0);
+    nahe(elemente[2], {in_beiden ? 100.f : 300.f}, 0);
   }
 }
 
