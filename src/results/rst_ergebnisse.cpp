@@ -169,9 +169,9 @@ void achsen_lesen(Rstdatei& d) {
   }
 }
 
-// An option of the elements tells it. Where some shells have it and others don't, it remains unknown.
+// An option of the elements tells it. Where some have all layers with their middles, and others all without, it remains unknown.
 void mitten_erfragen(Rstdatei& d) {
-  constexpr int schalen[] = {181, 281}, mit_mitten = 2;
+  constexpr int schalen[] = {181, 281}, aussen = 0, mit_mitten = 2;  // the outer faces alone are two blocks in any case
   const int ort = d.geometrie[ELEMENTARTEN];
   if (ort <= 0) return;
   std::string schaden = d.u.schaden;  // older releases have something else here, which is no damage
@@ -179,7 +179,7 @@ void mitten_erfragen(Rstdatei& d) {
   for (const int abstand : satz_lesen<int>(d.u, ort)) {
     const std::vector<int> art = abstand > 0 ? satz_lesen<int>(d.u, static_cast<long long>(ort) + abstand) : std::vector<int>();
     if (art.size() <= SPEICHERUNG || std::ranges::find(schalen, art[ROUTINE]) == std::end(schalen)) continue;
-    (art[SPEICHERUNG] == mit_mitten ? mit : ohne) = true;
+    if (art[SPEICHERUNG] != aussen) (art[SPEICHERUNG] == mit_mitten ? mit : ohne) = true;
   }
   d.u.schaden = std::move(schaden);
   d.mitten = mit == ohne ? MITTEN_UNBEKANNT : mit ? MIT_MITTEN : OHNE_MITTEN;
@@ -254,7 +254,7 @@ bool verschiebungen_lesen(Rstdatei& d, long long ort, const std::vector<int>& gr
 // ---- Stresses
 
 constexpr std::size_t spannungswerte = 6;  // xx, yy, zz, xy, yz, xz; others may follow
-
+constexpr std::size_t in_der_ebene[] = {0, 1, 3};
 constexpr std::size_t mit_hauptspannungen = 11;  // of older releases
 
 // The record of a shell, from below: a block for the lower and for the upper face of each layer, in some files one more for its
@@ -288,11 +288,12 @@ bool endet_in_der_mitte(const Schalensatz& s, const std::vector<float>& werte, S
   constexpr float rundung = 1e-4f;
   const float *unten = &werte[s.ort(s.bloecke - 3)], *oben = unten + s.ort(1), *mitte = oben + s.ort(1);
   float groesster = 0, abstand = 0;
-  for (std::size_t i = 0; i < s.ort(1); ++i) {
-    if (i % s.werte >= spannungswerte) continue;
-    groesster = std::max({groesster, std::abs(definiert(unten[i])), std::abs(definiert(oben[i]))});
-    abstand = std::max(abstand, std::abs(definiert(mitte[i]) - (definiert(unten[i]) + definiert(oben[i])) / 2));
-  }
+  for (std::size_t ecke = 0; ecke < s.ecken; ++ecke)
+    for (const std::size_t j : in_der_ebene) {  // shear across the sheet is largest in the middle
+      const std::size_t i = ecke * s.werte + j;
+      groesster = std::max({groesster, std::abs(definiert(unten[i])), std::abs(definiert(oben[i]))});
+      abstand = std::max(abstand, std::abs(definiert(mitte[i]) - (definiert(unten[i]) + definiert(oben[i])) / 2));
+    }
   return abstand <= rundung * groesster;
 }
 

@@ -39,10 +39,10 @@ struct Lastset {
   float weg;
 };
 
-// Every element has `spannungen(element)`. `speicherung`: an option of its shells, 1 or 2; 0 = the file doesn't tell.
+// Every element has `spannungen(element)`. `speicherung`: an option of each kind of shells; none: the file doesn't tell.
 template <class Spannungen>
 std::string rst_datei(int analyse, const std::vector<Lastset>& sets, Art genauigkeit, Spannungen spannungen,
-                      int speicherung = 0) {
+                      const std::vector<int>& speicherung = {}) {
   Rst r;
   r.satz(std::vector<int>(100));
   const int kopf = r.satz(std::vector<int>(80));
@@ -75,13 +75,16 @@ std::string rst_datei(int analyse, const std::vector<Lastset>& sets, Art genauig
       r.setzen(liste, 2 * (e - 1), anfang - liste);
     }
   }
-  if (speicherung) {
-    const int geometrie = r.satz(std::vector<int>(80)), arten = r.satz(std::vector<int>{0}), art = r.satz(std::vector<int>(200));
+  if (!speicherung.empty()) {
+    const int geometrie = r.satz(std::vector<int>(80)), arten = r.satz(std::vector<int>(speicherung.size()));
     r.setzen(kopf, 15, geometrie);
     r.setzen(geometrie, 20, arten);
-    r.setzen(arten, 0, art - arten);
-    r.setzen(art, 1, 181);
-    r.setzen(art, 9, speicherung);
+    for (std::size_t i = 0; i < speicherung.size(); ++i) {
+      const int art = r.satz(std::vector<int>(200));
+      r.setzen(arten, static_cast<int>(i), art - arten);
+      r.setzen(art, 1, 181);
+      r.setzen(art, 9, speicherung[i]);
+    }
   }
   r.setzen(kopf, 9, r.ort());
   return r.datei();
@@ -181,12 +184,13 @@ TEST(RstErgebnisse, SchichtenEinerSchale) {
   struct Datensatz {
     std::vector<float> bloecke;
     std::size_t werte = 6;
-    int speicherung = 0;
+    std::vector<int> speicherung = {};
   };
   std::vector<Datensatz> faelle = {{{-300, 300}, 11},
                                    {{-300, 300, 0}, 11},
-                                   {{-300, -280, -250, 200, 300, 290}, 6, 2},  // yields: its middles aren't the mean
-                                   {{-300, -200, -100, 500, 100, 300}, 6, 1}};
+                                   {{-300, -280, -250, 200, 300, 290}, 6, {2}},  // yields: its middles aren't the mean
+                                   {{-300, -280, -250, 200, 300, 290}, 6, {2, 0}},
+                                   {{-300, -200, -100, 500, 100, 300}, 6, {1}}};
   for (int schichten = 1; schichten <= 4; ++schichten)
     for (const bool mitten : {false, true}) {
       const auto spannung = [&](int grenze) { return -300 + 600 * static_cast<float>(grenze) / static_cast<float>(schichten); };
@@ -201,9 +205,11 @@ TEST(RstErgebnisse, SchichtenEinerSchale) {
     SCOPED_TRACE(&d - faelle.data());
     const auto spannungen = [&d](int element) {
       std::vector<float> werte;
-      for (const float s : elementtyp_lesen(element) == E_HEXAEDER8 ? std::vector{50.f, 50.f} : d.bloecke)
+      const bool klotz = elementtyp_lesen(element) == E_HEXAEDER8;
+      for (const float s : klotz ? std::vector{50.f, 50.f} : d.bloecke)
         for (int ecke = 0; ecke < 4; ++ecke) {
-          werte.insert(werte.end(), {s, 0, 0, 0, 0, 0, std::max(s, 0.f), 0, std::min(s, 0.f), std::abs(s), std::abs(s)});
+          const float quer = klotz ? 0 : 9 - s * s / 1e4f;  // a parabola across the sheet
+          werte.insert(werte.end(), {s, 0, 0, 0, quer, 0, std::max(s, 0.f), 0, std::min(s, 0.f), std::abs(s), std::abs(s)});
           werte.resize(werte.size() - 11 + d.werte);
         }
       return werte;
@@ -228,7 +234,7 @@ TEST(RstErgebnisse, DreieckMitDreiOderVierEcken) {
       for (std::size_t i = 0; i < 12 * ecken; i += 6) werte[i] = i < 6 * ecken ? -300 : 300;
       return werte;
     };
-    lauf.schreiben("dreieck.rst", rst_datei(0, {{1, 0}}, EINFACH, spannungen, speicherung));
+    lauf.schreiben("dreieck.rst", rst_datei(0, {{1, 0}}, EINFACH, spannungen, {speicherung}));
     ASSERT_TRUE(lauf.umwandeln("dreieck.rst")) << umwandlungsmeldung();
     EXPECT_EQ(umwandlungsmeldungen().empty(), ecken < 5);
     const auto zeilen = lauf.zeilen(1, EB_KNOTENSPANNUNG, "Spannungen");
