@@ -95,11 +95,24 @@ void kopfzeile_lesen(std::string_view zeile, Block& block) {
 }
 
 // Square plates and round shafts have their modes in pairs. Each of these writes the same blocks: whether the file goes mode by
-// mode or has all displacements first, the second block that begins with this node belongs to the second one.
+// mode or has all displacements first, the second block that begins with this node belongs to the second one. Stresses of two
+// parts may begin with a node that they share: then there are more of these blocks than modes with displacements.
 void moden_zaehlen(std::vector<Block>& bloecke) {
-  std::map<std::tuple<double, Blockart, int>, int> anzahl;
-  for (Block& b : bloecke)
-    if (b.fall.art == FREQUENZ) b.fall.mode = anzahl[{b.fall.zahl, b.art, b.erster}]++;
+  std::map<std::tuple<double, Blockart, int>, int> anzahl, bisher;
+  std::map<double, int> moden;  // of each frequency, where they have displacements
+  const auto beginn = [](const Block& b) { return std::tuple(b.fall.zahl, b.art, b.erster); };
+  for (const Block& b : bloecke)
+    if (b.fall.art == FREQUENZ) ++anzahl[beginn(b)];
+  for (const auto& [b, n] : anzahl) {
+    const auto& [frequenz, art, erster] = b;
+    if (art == VERSCHIEBUNG) moden[frequenz] = std::min(n, moden.try_emplace(frequenz, n).first->second);
+  }
+  for (Block& b : bloecke) {
+    if (b.fall.art != FREQUENZ) continue;
+    const int n = anzahl[beginn(b)], i = bisher[beginn(b)]++;
+    const auto m = moden.find(b.fall.zahl);
+    b.fall.mode = m != moden.end() && m->second < n ? i * m->second / n : i;
+  }
 }
 
 std::vector<Block> bloecke_auflisten(Umwandlung& u) {
@@ -122,7 +135,9 @@ std::vector<Block> bloecke_auflisten(Umwandlung& u) {
     const std::string_view beginn = "$DATA";  // which the end of a cut file may have in part
     im_block = zeile.starts_with('$') ? zeile.starts_with(beginn) || beginn.starts_with(zeile) : im_block;
   }
-  if (im_block) u.schaden = "ihr Ende fehlt";
+  char letztes = '\n';  // a block may end with the file, but a line of its own ends before
+  if (im_block && ort_setzen(datei, datei.laenge - 1) && wert_lesen(datei, letztes) && letztes != '\n')
+    u.schaden = "ihr Ende fehlt";
   if (kopf) bloecke.pop_back();  // without data
   moden_zaehlen(bloecke);
   return bloecke;

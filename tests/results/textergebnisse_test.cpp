@@ -172,6 +172,29 @@ TEST(PermasErgebnisse, FaelleHabenEineZahl) {
   }
 }
 
+// Two sheets, each with a block of its own, and both begin with a node that they share: still two modes.
+TEST(PermasErgebnisse, TeileMitGemeinsamemErstenKnoten) {
+  Fremdlauf lauf("blech_klotz.inp");
+  const auto block = [](const char* art, const std::vector<int>& knoten, float wert) {
+    std::string text = std::string("$DATA ") + art + "\n& FREQUENCY = 50\n& NCOL = 6\n";
+    for (const int k : knoten) text += std::to_string(k) + zahlen({wert, 0, 0, 0, 0, 0});
+    return text;
+  };
+  const auto wege = [&](float wert) { return block("DISP", {11, 12, 13, 14, 5, 6}, wert); };
+  const auto spannungen = [&](float wert) { return block("NPSTRESS", {12, 11}, wert) + block("NPSTRESS", {12, 5}, wert); };
+  for (const std::string& text :
+       {wege(1) + spannungen(10) + wege(2) + spannungen(20), wege(1) + wege(2) + spannungen(10) + spannungen(20)}) {
+    lauf.schreiben("blech_klotz.post", text + "$FIN\n");
+    ASSERT_TRUE(lauf.umwandeln("blech_klotz.post")) << umwandlungsmeldung();
+    EXPECT_EQ(lauf.bloecke().back().lastfall, 2);
+    for (const int fall : {1, 2}) {
+      const float wert = static_cast<float>(fall);
+      nahe(lauf.zeilen(fall, EB_VERSCHIEBUNG)[12], {wert, 0, 0}, 0);
+      for (const int k : {11, 12, 5}) nahe(lauf.zeilen(fall, EB_KNOTENSPANNUNG)[k], {10 * wert, 0, 0}, 0);
+    }
+  }
+}
+
 // Two parts give their stresses at the nodes that they share, one of them with a node that isn't a number; an element has too
 // few.
 TEST(PermasErgebnisse, WasNichtPasstWirdGesagt) {
@@ -184,7 +207,8 @@ TEST(PermasErgebnisse, WasNichtPasstWirdGesagt) {
   } faelle[] = {{"$DATA NPSTRESS\n& TIME = 1\n& NCOL = 6\n12 3 0 0 0 0 0\n" + knoten + "$FIN\n", false},
                 {knoten + element + zahlen(std::vector<float>(36, 1)) + "$FIN\n", true},
                 {knoten + "13 ******* 0 0 0 0 0\n$FIN\n", true},
-                {knoten, true}};  // cut
+                {knoten, false},  // nothing has to follow the last block
+                {knoten.substr(0, knoten.size() - 2), true}};
   for (const auto& f : faelle) {
     SCOPED_TRACE(&f - faelle);
     lauf.schreiben("blech_klotz.post", f.text);
