@@ -23,9 +23,9 @@ namespace {
 
 using Datensaetze = std::vector<std::vector<int>>;
 
-// Stands behind the name of the first table that begins so; others of its kind repeat it.
-bool tabelle_suchen(Op2saetze& s, std::string_view anfang) {
-  if (!ort_setzen(s.datei, 0)) return false;
+// Stands behind the name of the first table from there on that begins so.
+bool tabelle_suchen(Op2saetze& s, std::string_view anfang, long long von = 0) {
+  if (!ort_setzen(s.datei, von)) return false;
   for (std::string name; tabellenname_lesen(s, name);) {
     if (name.starts_with(anfang)) return true;
     for (int schluss = -1; schluss != 0;)
@@ -34,13 +34,15 @@ bool tabelle_suchen(Op2saetze& s, std::string_view anfang) {
   return false;
 }
 
-// Of a table that is cut the records up to there.
-Datensaetze tabelle_lesen(Op2saetze& s, std::string_view anfang) {
+// Of the first table, which others of its kind may repeat, or of all. Of one that is cut the records up to there.
+Datensaetze tabelle_lesen(Op2saetze& s, std::string_view anfang, bool alle = false) {
   Datensaetze saetze;
-  if (!tabelle_suchen(s, anfang)) return saetze;
-  int schluss = -1;
-  for (int satz = 0; schluss != 0; ++satz)
-    if (!op2satz_lesen(s, satz < op2kopfsaetze ? nullptr : &saetze.emplace_back(), schluss)) break;
+  for (long long von = 0; tabelle_suchen(s, anfang, von); von = s.datei.ort) {
+    int schluss = -1;
+    for (int satz = 0; schluss != 0; ++satz)
+      if (!op2satz_lesen(s, satz < op2kopfsaetze ? nullptr : &saetze.emplace_back(), schluss)) return saetze;
+    if (!alle) break;
+  }
   return saetze;
 }
 
@@ -92,10 +94,10 @@ struct Systemschluessel {
 };
 
 // A double fills two short words, or a long one. Files of short words may hold floats too: the key tells.
-Op2knoten knoten_lesen(Op2saetze& s) {
+Op2knoten knoten_lesen(Op2saetze& s, bool alle = false) {
   constexpr int lange_worte = 8, mit_floats = 1;
   Op2knoten netz;
-  for (const std::vector<int>& satz : tabelle_lesen(s, "GEOM1")) {
+  for (const std::vector<int>& satz : tabelle_lesen(s, "GEOM1", alle)) {
     if (satz.size() < 3) continue;
     const std::span<const int> eintraege = std::span(satz).subspan(3);
     if (satz[0] == 4501 && satz[1] == 45)
@@ -233,11 +235,12 @@ std::optional<Knotensysteme> op2_knotensysteme(const std::string& pfad) {
   Datenleser datei;
   if (!daten_oeffnen(datei, pfad)) return {};
   Op2saetze saetze{datei};
-  Op2knoten netz = knoten_lesen(saetze);
+  Op2knoten netz = knoten_lesen(saetze, true);  // each superelement has a table; of a node that comes again the first one counts
   if (netz.grids.empty()) return {};
   std::unordered_map<int, int> eigene;
   for (const Op2grid& grid : netz.grids)
-    if (const int knoten = interne_knotennummer[grid.nummer]; knoten && grid.eigenes) eigene.emplace(knoten, grid.eigenes);
+    if (const int knoten = interne_knotennummer[grid.nummer]) eigene.emplace(knoten, grid.eigenes);
+  std::erase_if(eigene, [](const auto& e) { return e.second == 0; });
   return modell_knotensysteme(std::move(netz.systeme), std::move(eigene));
 }
 

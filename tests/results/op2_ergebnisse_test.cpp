@@ -277,10 +277,10 @@ struct Bohrung : Fremdlauf {
   }
 };
 
-void knoten_anhaengen(Op2& datei, int system) {
+void knoten_anhaengen(Op2& datei, int system, int von = 1, int bis = 6) {
   const auto f = [](float x) { return float2integer(x); };
   Woerter grids = {4501, 45, 1};
-  for (int k = 1; k <= 6; ++k) {
+  for (int k = von; k <= bis; ++k) {
     const float* x = knotenkoordinaten(k);
     grids = zusammen({grids, {k, 0, f(x[0]), f(x[1]), f(x[2]), system, 0, 0}});
   }
@@ -334,6 +334,19 @@ TEST(Op2Ergebnisse, VerschiebungenEntlangDerKnotenachsen) {
   basissystem.tabelle("OUGV1   ", wege(false));
   ASSERT_TRUE(lauf.umwandeln(basissystem));
   nahe(lauf.zeilen(1, EB_VERSCHIEBUNG)[3], {0.1f, 0, 0}, 0);
+}
+
+// Each superelement has its nodes and displacements in tables of its own. A node that comes again counts as in the first one.
+TEST(Op2Ergebnisse, KnotenachsenVonSuperelementen) {
+  Bohrung lauf;
+  Op2 datei;
+  knoten_anhaengen(datei, 7, 4, 6);
+  knoten_anhaengen(datei, 0, 1, 1);
+  datei.tabelle("OUGV1   ", wege(false));
+  knoten_anhaengen(datei, 7, 1, 3);
+  ASSERT_TRUE(lauf.umwandeln(datei)) << umwandlungsmeldung();
+  auto zeilen = lauf.zeilen(1, EB_VERSCHIEBUNG);
+  for (const int k : {3, 6}) nahe(zeilen[k], {0, 0.1f, 0}, 1e-6f);
 }
 
 TEST(Op2Ergebnisse, WerDieKnotenachsenNichtKennt) {
