@@ -131,7 +131,7 @@ enum Kopfwort {
   ORT_GEOMETRIE = 15
 };
 enum Geometriewort { ELEMENTARTEN = 20, ERSTER_KNOTEN = 26 };
-enum Elementartwort { ROUTINE = 1, SPEICHERUNG = 9 };
+enum Elementartwort { ARTNUMMER = 0, ROUTINE = 1, SPEICHERUNG = 9 };
 enum Setwort { ORT_VERSCHIEBUNGEN = 10, ORT_ELEMENTERGEBNISSE = 11, FREIHEITSGRADE = 19, ERSTER_FREIHEITSGRAD = 20 };
 enum Analyse { KNICKEN = 1, MODEN = 2, FREQUENZGANG = 3, ZEITVERLAUF = 4 };
 
@@ -176,9 +176,13 @@ void mitten_erfragen(Rstdatei& d) {
   if (ort <= 0) return;
   std::string schaden = d.u.schaden;  // older releases have something else here, which is no damage
   bool ohne = false, mit = false;
+  int nummer = 0;
   for (const int abstand : satz_lesen<int>(d.u, ort)) {
-    const std::vector<int> art = abstand > 0 ? satz_lesen<int>(d.u, static_cast<long long>(ort) + abstand) : std::vector<int>();
-    if (art.size() <= SPEICHERUNG || std::ranges::find(schalen, art[ROUTINE]) == std::end(schalen)) continue;
+    ++nummer;
+    if (abstand <= 0) continue;  // there is no such kind
+    const std::vector<int> art = satz_lesen<int>(d.u, static_cast<long long>(ort) + abstand);
+    if (art.size() <= SPEICHERUNG || art[ARTNUMMER] != nummer) break;  // of millions of other numbers each would be looked up
+    if (std::ranges::find(schalen, art[ROUTINE]) == std::end(schalen)) continue;
     if (art[SPEICHERUNG] != aussen) (art[SPEICHERUNG] == mit_mitten ? mit : ohne) = true;
   }
   d.u.schaden = std::move(schaden);

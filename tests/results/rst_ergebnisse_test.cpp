@@ -82,6 +82,7 @@ std::string rst_datei(int analyse, const std::vector<Lastset>& sets, Art genauig
     for (std::size_t i = 0; i < speicherung.size(); ++i) {
       const int art = r.satz(std::vector<int>(200));
       r.setzen(arten, static_cast<int>(i), art - arten);
+      r.setzen(art, 0, static_cast<int>(i) + 1);
       r.setzen(art, 1, 181);
       r.setzen(art, 9, speicherung[i]);
     }
