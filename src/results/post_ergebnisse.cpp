@@ -191,9 +191,10 @@ void element_eintragen(Umwandlung& u, const Block& block, bool an_knoten, int el
   const std::size_t anzahl = static_cast<std::size_t>(schale ? elementgestalt(elementtyp_lesen(element)).ecken : knoten[0]);
   const std::size_t breite = schale ? 12 : 6;
   if (klasse == KLASSE_OHNE) return;
-  if (werte.size() != anzahl * breite || (!schale && block.spalten != werte.size())) {
+  for (const std::size_t soll : {anzahl * breite, schale ? anzahl * breite : block.spalten}) {
+    if (werte.size() == soll) continue;
     u.schaden = formatiert("Element %i hat %i Spannungswerte statt %i", elementnummer_lesen(element),
-                           static_cast<int>(werte.size()), static_cast<int>(anzahl * breite));
+                           static_cast<int>(werte.size()), static_cast<int>(soll));
     return;
   }
   for (std::size_t i = 0; i < anzahl; ++i) {
