@@ -11,10 +11,13 @@
 // The blocks are listed first; then every load case reads its own.
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdio>
 #include <map>
 #include <optional>
+#include <set>
 #include <tuple>
+#include <utility>
 
 #include "formats/fremddatei.h"
 #include "formats/modellimport.h"
@@ -94,6 +97,26 @@ void kopfzeile_lesen(std::string_view zeile, Block& block) {
   if (name.starts_with("NCOL")) block.spalten = static_cast<std::size_t>(std::max(fremdganzzahl(wert), 0));
 }
 
+// Stresses may tell a time with fewer digits than the displacements: 0.333333 and 3.3333E-01. Then no displacements have exactly
+// theirs, and no stresses that of the nearest ones.
+void zahlen_angleichen(std::vector<Block>& bloecke) {
+  constexpr double rundung = 0.5e-4;  // of five digits
+  std::set<std::pair<Fallart, double>> wege, spannungen;
+  const auto zeichen = [](const Block& b) { return std::pair(b.fall.art, b.fall.zahl); };
+  for (const Block& b : bloecke) (b.art == VERSCHIEBUNG ? wege : spannungen).insert(zeichen(b));
+  for (Block& b : bloecke) {
+    const auto [art, zahl] = zeichen(b);
+    if ((art != ZEIT && art != FREQUENZ) || b.art == VERSCHIEBUNG || wege.contains({art, zahl})) continue;
+    double abstand = rundung * std::abs(zahl);
+    const auto bis = wege.upper_bound({art, zahl + abstand});
+    for (auto w = wege.lower_bound({art, zahl - abstand}); w != bis; ++w) {
+      if (std::abs(w->second - zahl) > abstand || spannungen.contains(*w)) continue;
+      b.fall.zahl = w->second;
+      abstand = std::abs(w->second - zahl);
+    }
+  }
+}
+
 // Square plates and round shafts have their modes in pairs. Each of these writes the same blocks: whether the file goes mode by
 // mode or has all displacements first, the second block that begins with this node belongs to the second one. Stresses of two
 // parts may begin with a node that they share: then there are more of these blocks than modes with displacements.
@@ -139,6 +162,7 @@ std::vector<Block> bloecke_auflisten(Umwandlung& u) {
   if (im_block && ort_setzen(datei, datei.laenge - 1) && wert_lesen(datei, letztes) && letztes != '\n')
     u.schaden = "ihr Ende fehlt";
   if (kopf) bloecke.pop_back();  // without data
+  zahlen_angleichen(bloecke);
   moden_zaehlen(bloecke);
   return bloecke;
 }

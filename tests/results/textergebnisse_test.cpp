@@ -127,6 +127,11 @@ TEST(PermasErgebnisse, FaelleHabenEineZahl) {
         {SPANNUNGEN, "TIME = 86400.002", 20},
         {SPANNUNGEN, "TIME = 86400.001", 10}},
        {{1, 10}, {2, 20}}},
+      {{{WEGE, "TIME = 0.333333", 1},  // which stresses tell with fewer digits
+        {WEGE, "TIME = 0.333353", 2},
+        {SPANNUNGEN, "TIME = 3.3333E-01", 10},
+        {SPANNUNGEN, "TIME = 3.3335E-01", 20}},
+       {{1, 10}, {2, 20}}},
       {{{WEGE, "TIME = 0", 1}, {WEGE, "TIME = 1", 2}, {WEGE, "TIME = 0", 3}}, {{3, 0}, {2, 0}}},  // begins again
       {{{WEGE, "FREQUENCY = 50", 1},
         {SPANNUNGEN, "FREQUENCY = 50", 10},
