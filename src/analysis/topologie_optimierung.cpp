@@ -7,6 +7,8 @@
 
 #include "analysis/auszugsrichtung.h"
 #include "analysis/lagrangefaktor.h"
+#include "elements/schale_solid.h"
+#include "elements/strukturelement.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/elementmass.h"
@@ -15,7 +17,6 @@
 #include "model/randbedingungsziele.h"
 #include "model/text.h"
 #include "platform/faeden.h"
-#include "results/elementergebnisse.h"
 
 namespace korvex {
 
@@ -27,10 +28,21 @@ struct Gebiet {
   double energie = 0;
 };
 
-double energiedichte_bestimmen(int element) {
-  float werte[elementergebnis_woerter];
-  elementspannungen_bestimmen(AP_MITTELPUNKT, 1, 1, element, werte);
-  return std::max(0., std::inner_product(werte, werte + 6, werte + 6, 0.));  // what heat stretches may push back
+// What its stresses have done along its strains, all over the element: the work of the forces at its nodes.
+double arbeit_bestimmen(int element) {
+  double K[elementmatrix_woerter], f[elementvektor_woerter], arbeit = 0;
+  struktur_steifigkeitsmatrix_und_vektor_erzeugen(element, K, f);
+  const int typ = elementtyp_lesen(element);
+  std::vector<double> u;
+  for (const int k : zaehlinhalt(elementknoten_lesen(element))) {
+    const float* werte = knotenberechnungsgroessen(k);
+    u.insert(u.end(), werte, werte + strukturfreiheitsgrade(typ));
+  }
+  // While a part is optimised, its solids don't push; others push by their warmth as well.
+  const bool schiebt = elementgestalt(typ).dimension < 3 || ist_solid_als_schale(element);
+  for (std::size_t i = 0; i < u.size(); ++i)
+    arbeit += u[i] * (schiebt ? -f[i] : std::inner_product(u.begin(), u.end(), K + u.size() * i, 0.));
+  return std::max(0., arbeit);  // what heat stretches may push back
 }
 
 double volumen_bestimmen(int element) {
@@ -38,20 +50,20 @@ double volumen_bestimmen(int element) {
 }
 
 Gebiet gebiet_bestimmen(int property) {
-  std::vector<double> dichte(element_anzahl() + 1);
+  std::vector<double> arbeit(element_anzahl() + 1);
   parallel_schleife(1, element_anzahl(), 256, [&](long long von, long long bis) {
     for (int e = static_cast<int>(von); e <= bis; ++e)
-      if (elementproperty_lesen(e) == property) dichte[e] = energiedichte_bestimmen(e);
+      if (elementproperty_lesen(e) == property) arbeit[e] = arbeit_bestimmen(e);
   });
   Gebiet g{std::vector<double>(knoten_anzahl() + 1), std::vector<double>(knoten_anzahl() + 1)};
   for (int e = 1; e <= element_anzahl(); ++e) {
     if (elementproperty_lesen(e) != property) continue;
     const int* knoten = elementknoten_lesen(e);
     const double volumen = volumen_bestimmen(e);
-    g.energie += dichte[e] * volumen;
+    g.energie += arbeit[e];
     for (int k : zaehlinhalt(knoten)) {
       g.volumen[k] += volumen / knoten[0];
-      g.energiedichte[k] += dichte[e] * volumen / knoten[0];
+      g.energiedichte[k] += arbeit[e] / knoten[0];
     }
   }
   for (int k = 1; k <= knoten_anzahl(); ++k)

@@ -133,6 +133,53 @@ TEST(Optimierung, ElementeMitKantenmitten) {
   }
 }
 
+// A sheet that is pulled and bent has other stresses at each face, and none in its middle when it is bent alone. Its shape
+// follows all of them, whatever it is made of, and whichever face is the lower one.
+TEST(Optimierung, BlechBiegtSich) {
+  constexpr int laenge = 16, breite = 8, reihe = laenge + 1, seite = reihe * (breite + 1);
+  const struct {
+    const char *typ, *section;
+    bool gewendet, gezogen;
+  } bleche[] = {
+      {"S4", "*SHELL SECTION, ELSET=V, MATERIAL=M\n1., 5\n", false, true},
+      {"S4", "*SHELL SECTION, ELSET=V, MATERIAL=M\n1., 5\n", true, true},
+      {"S4", "*SHELL SECTION, ELSET=V, MATERIAL=M\n1., 5\n", false, false},
+      {"C3D8R", "*SOLID SECTION, ELSET=V, MATERIAL=M\n", false, false},
+      {"C3D8R", "*SOLID SECTION, ELSET=V, MATERIAL=M, INTERNAL SHELL\n", false, false},
+  };
+  std::map<bool, double> senkung;  // pulled or not
+  for (const auto& b : bleche) {
+    const int seiten = b.typ[0] == 'C' ? 2 : 1;
+    std::ostringstream deck, einspannung, last;
+    deck << "*NODE\n";
+    for (int k = 0; k < seiten * seite; ++k) {
+      const int x = k % reihe, y = k % seite / reihe;
+      deck << k + 1 << ", " << x << ", " << y << ", " << k / seite << "\n";
+      if (x == 0) einspannung << k + 1 << ", 1, 6\n";
+      if (x == laenge && b.gezogen) last << k + 1 << ", 1, 100.\n";
+      if (x == laenge && std::abs(y - breite / 2) < 2) last << k + 1 << ", 3, " << 1. / seiten << "\n";
+    }
+    deck << "*ELEMENT, TYPE=" << b.typ << ", ELSET=V\n";
+    for (int e = 0; e < laenge * breite; ++e) {
+      int ecken[] = {0, 1, reihe + 1, reihe};
+      if (b.gewendet) std::swap(ecken[1], ecken[3]);
+      deck << e + 1;
+      for (int s = 0; s < seiten; ++s)
+        for (const int ecke : ecken) deck << ", " << e / laenge * reihe + e % laenge + 1 + ecke + s * seite;
+      deck << "\n";
+    }
+    deck << "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n"
+         << b.section << "*STEP\n*STATIC\n*TOPOLOGY OPTIMIZATION, SECTION=V, FILLING=0.4, ITERATION=20\n*BOUNDARY\n"
+         << einspannung.str() << "*CLOAD\n"
+         << last.str() << "*NODE FILE\nU\n*END STEP\n";
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(deck.str()), 0) << lauf.protokoll;
+    const double weg = lauf.werte(korvex::EB_VERSCHIEBUNG).at(breite / 2 * reihe + reihe)[2];
+    const auto [erster, neu] = senkung.try_emplace(b.gezogen, weg);
+    EXPECT_NEAR(weg / erster->second, 1, b.gezogen ? 1e-3 : 0.03) << b.typ << b.section;
+  }
+}
+
 // What is written together belongs together: in each column the shear stresses of the shape at hand carry the whole load.
 TEST(Optimierung, SpannungenTragenDieLast) {
   std::string deck = mbb_balken("FILLING=0.4");
