@@ -361,6 +361,28 @@ bool lose_teile_freigeben() {
   return brauchbar;
 }
 
+void weite_bewegung_melden() {
+  bool& gemeldet = laufzustand.gleichungsloesung.lagerung_gemeldet;
+  if (gemeldet || !stationaer() || nichtlinear() || topologie_optimierung() || radius_optimierung() || kontakt_vorhanden())
+    return;
+  const int balken = ersten_suchen(element_anzahl(), [](int e) {
+    if (elementtyp_lesen(e) != E_BALKEN) return false;
+    const int* knoten = elementknoten_lesen(e);
+    const float *a = knotenberechnungsgroessen(knoten[1]), *b = knotenberechnungsgroessen(knoten[2]);
+    const Vektor laengs = knotenort(knoten[2]) - knotenort(knoten[1]), weg = vektor(b) - vektor(a);
+    const Vektor mitgedreht = 0.5 * kreuzprodukt(vektor(a + 3) + vektor(b + 3), laengs);
+    const double l = laenge(laengs);
+    return laenge(kreuzprodukt(weg, laengs)) > l * l && laenge(mitgedreht) > l / 2;
+  });
+  if (!balken) return;
+  gemeldet = true;
+  berechnung_fehler(WARNUNG,
+                    std::string(bewegt_sich_zu_weit) +
+                        formatiert("\n ein Ende von Balken > %i < bewegt sich gegen das andere weiter, als er lang ist.\n"
+                                   " Vielleicht kann er sich frei drehen",
+                                   elementnummer_lesen(balken)));
+}
+
 void matrix_zerlegen() {
   if (vorkonditionierung() == 1)
     unvollstaendige_ldlt_zerlegung(Amat_lesen());

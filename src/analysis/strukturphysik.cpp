@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "analysis/gleichgewicht.h"
+#include "analysis/loesung.h"
 #include "analysis/lasten.h"
 #include "analysis/newmark.h"
 #include "analysis/physik.h"
@@ -168,7 +169,7 @@ constinit const Physik strukturphysik = {
     .ende_pruefen =
         [](bool ruht) {
           const bool haelt = ruht || struktur_im_gleichgewicht();
-          if (haelt) knicken_melden(), gelagerte_last_melden(), verfaelschte_kraefte_melden();
+          if (haelt) knicken_melden(), gelagerte_last_melden(), weite_bewegung_melden(), verfaelschte_kraefte_melden();
           return haelt;
         },
     .protokoll = strukturprotokoll,

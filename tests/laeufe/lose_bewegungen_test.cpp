@@ -295,6 +295,35 @@ TEST(LoseBewegungen, GezogenesPendel) {
   }
 }
 
+// What small rotations can't tell any more: an arm at the end of a bar that is twisted too far. The bar alone twists as far as it
+// likes, and a part may be led a long way.
+//
+//   ▌────────┐
+//            │ arm
+TEST(LoseBewegungen, ArmDrehtSichZuWeit) {
+  const struct {
+    const char *vorher, *lager, *last;
+    bool arm, gemeldet;
+  } faelle[] = {
+      {"", "1, 1, 6\n", "2, 4, 18000.\n", false, false},
+      {"", "1, 1, 6\n", "2, 4, 18000.\n", true, true},
+      {"", "1, 1, 6\n", "2, 4, 9000.\n", true, false},
+      {"*PARAMETER, NONLINEAR STRAIN, ITERATION=40\n", "1, 1, 6\n", "2, 4, 18000.\n", true, false},
+      {"", "1, 1, 1, 5000.\n1, 2, 6\n", "2, 2, 1.\n", true, false},
+  };
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(&f - faelle);
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(f.vorher + std::string(stahl) + "*NODE\n1, 0., 0., 0.\n2, 900., 0., 0.\n" +
+                           (f.arm ? "3, 900., 100., 0.\n" : "") + "*ELEMENT, TYPE=B31, ELSET=B\n1, 1, 2\n" +
+                           (f.arm ? "2, 2, 3\n" : "") + "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n3.\n0., 0., 1.\n" +
+                           "*BOUNDARY\n" + f.lager + "*CLOAD\n" + f.last + "*STATIC\n0.1, 1.\n*NODE FILE\nU\n"),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("viel zu weit fuer eine lineare Berechnung"), f.gemeldet) << lauf.protokoll;
+  }
+}
+
 // A solid bar on ball joints along its middle line. Coordinates with few digits put the joints beside it, and there they seem to
 // hold its turn.
 //
