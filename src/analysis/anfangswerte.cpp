@@ -49,6 +49,8 @@ void anfangsturbulenz_setzen() {
 // What would otherwise be missed: the run goes on from less than the one who wrote the deck may think.
 void neustart_pruefen(const Neustart& stand, const std::string& pfad) {
   const bool moden = berechnungsart() >= BERECHNUNG_EIGENWERTE, bewegt = stand.hat(EB_GESCHWINDIGKEIT);
+  const bool dehnt_sich_warm =
+      ersten_suchen(material_anzahl(), [](int m) { return materialwerte_lesen(m, MATERIAL_AUSDEHNUNG) != nullptr; }) != 0;
   const struct {
     bool gilt;
     std::string text;
@@ -64,6 +66,8 @@ void neustart_pruefen(const Neustart& stand, const std::string& pfad) {
       {moden && stand.hat(EB_VERSCHIEBUNG) && !geometrisch_nichtlinear() && !topologie_optimierung(),
        " Der Neustart aendert die Eigenformen nicht: vorgespannt ist das Bauteil nur\n"
        " mit *PARAMETER, NONLINEAR STRAIN"},
+      {moden && geometrisch_nichtlinear() && stand.warm && !temperatur_definiert() && dehnt_sich_warm,
+       " Die Temperaturen von > " + pfad + " < spannen das Bauteil nicht vor:\n dazu muss *TEMPERATURE auch hier stehen"},
       {berechnungsart() == BERECHNUNG_MODAL_DYNAMISCH && (bewegt || stand.hat(EB_VERSCHIEBUNG)),
        " *MODAL DYNAMIC beginnt in Ruhe und zaehlt alle Ergebnisse ab dem Neustart: seine\n"
        " Lasten kommen zu denen hinzu, die dort schon wirken. Nur *DYNAMIC setzt fort, was war"},

@@ -79,6 +79,7 @@ void block_uebernehmen(const std::string& pfad, const Bofblock& block, const Neu
     for (int i = 1; i < std::min(leser.block.woerter, 7); ++i) werte[i - 1] = integer2float(zeile[i]);
     if (!knoten && !stand.fremde_nummer) stand.fremde_nummer = zeile[0];
     stand.optimiert |= art.schluessel == EB_OPTIMIERUNGSDICHTE && werte[0] > 0;
+    stand.warm |= art.schluessel == EB_TEMPERATUR && werte[0] != 0;
     if (!knoten || !art.hat(knoten)) continue;
     art.setzen(knoten, werte);
     fehlt[knoten] = 0;

@@ -18,6 +18,7 @@ struct Neustart {
   std::optional<float> zeit;               // of the state; none: the file holds nothing for these nodes
   std::vector<int> groessen;               // keys of what the file has
   bool optimiert = false;                  // it has densities of an optimisation
+  bool warm = false;                       // it has temperatures other than 0
   int ohne_werte = 0;                      // nodes that lack a quantity which others got
   int erster_ohne_werte = 0;               // the first of them
   int fremde_nummer = 0;                   // of a node that only the file has

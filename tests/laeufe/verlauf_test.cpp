@@ -84,10 +84,10 @@ TEST(Verlauf, NeustartMitKontaktUndWaerme) {
 TEST(Verlauf, NeustartAusDerFalschenDatei) {
   const std::string balken =
       "*NODE\n1, 0., 0., 0.\n2, 100., 0., 0.\n3, 200., 0., 0.\n*ELEMENT, TYPE=B31, ELSET=B\n1, 1, 2\n2, 2, 3\n"
-      "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DENSITY\n7.85e-9\n"
+      "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DENSITY\n7.85e-9\n*EXPANSION\n1.2e-5\n"
       "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n5.\n0., 0., 1.\n*NSET, NSET=TEIL\n1, 2\n*STEP\n";
   const std::string rand = "*BOUNDARY\n1, 1, 6\n3, 1, 3\n", last = "*CLOAD\n2, 2, 10.\n", weg = "*NODE FILE\nU\n",
-                    nichtlinear = "*PARAMETER, NONLINEAR STRAIN, ITERATION=20\n";
+                    waerme = "*NODE FILE\nU, NT\n", nichtlinear = "*PARAMETER, NONLINEAR STRAIN, ITERATION=20\n";
   const struct {
     std::string vorher, schritt;
     int status;
@@ -102,6 +102,9 @@ TEST(Verlauf, NeustartAusDerFalschenDatei) {
       {balken + "*STATIC\n" + rand + last + weg, "*FREQUENCY\n1\n", 0,
        "vorgespannt ist das Bauteil nur\n mit *PARAMETER, NONLINEAR STRAIN"},
       {balken + "*STATIC\n" + rand + last + weg, nichtlinear + "*FREQUENCY\n1\n", 0, nullptr},
+      {balken + "*STATIC\n" + rand + last + waerme, nichtlinear + "*FREQUENCY\n1\n", 0, nullptr},
+      {balken + "*STATIC\n" + rand + "*TEMPERATURE\nTEIL, 5.\n3, 5.\n" + waerme, nichtlinear + "*FREQUENCY\n1\n", 0,
+       "spannen das Bauteil nicht vor"},
       {balken + "*DYNAMIC\n1e-5, 1e-5\n" + rand + last + "*NODE FILE\nU, V\n", nichtlinear + "*MODAL DYNAMIC\n1e-5, 1e-5, 1\n", 0,
        "beginnt in Ruhe"},
       {balken + "*STATIC\n" + rand + last + weg, nichtlinear + "*MODAL DYNAMIC\n1e-5, 1e-5, 1\n", 0,
