@@ -14,8 +14,10 @@
 #include "model/laufzustand.h"
 #include "model/matrizen.h"
 #include "model/mpc.h"
+#include "model/protokoll.h"
 #include "model/randbedingung.h"
 #include "model/randbedingungsziele.h"
+#include "model/text.h"
 #include "model/topologie.h"
 
 namespace korvex {
@@ -150,6 +152,21 @@ std::vector<bool> drehpunkte_bestimmen(const std::vector<Halteachsen>& gehalten)
   return drehpunkte;
 }
 
+// One rotation that is held about a leaning axis can clamp the edge of a sheet, or can be meant for its spin alone.
+void gedeutete_drehung_melden(const std::vector<Halteachsen>& gehalten, const std::vector<Halteachsen>& schnitte) {
+  const auto& [erste_gruppe, gruppen, drehung] = laufzustand.schalennormalen;
+  const int knoten = ersten_suchen(knoten_anzahl(), [&](int k) {
+    if (drehung[k] != WIRD_GEHALTEN || gehalten[k].size() != 1 || !schnitte[k].empty()) return false;
+    const double anteil = punktprodukt(normiert(gruppen[erste_gruppe[k]].summe), gehalten[k][0]);
+    return anteil * anteil > 1 - meint_den_spin;
+  });
+  if (knoten)
+    berechnung_fehler(TEXT,
+                      formatiert(" Eine einzelne gehaltene Drehung spannt ein schraeges Blech ein, zuerst am Knoten > %i <.\n"
+                                 " Gelenkige Raender brauchen keine",
+                                 knotennummer_lesen(knoten)));
+}
+
 // A support holds axes of the model, and a shell may lean from them. Then its tilt would give way to the support by a large spin,
 // which costs nothing: a clamped edge would be a hinge. So the spin of such a node is held as well. But
 //
@@ -157,7 +174,7 @@ std::vector<bool> drehpunkte_bestimmen(const std::vector<Halteachsen>& gehalten)
 //   plane of symmetry nothing that is glued turns: half of a surface alone would drag it to its side.
 // - nothing is left to hold where an axis is the normal, or almost.
 // - at a fold, also one in a plane of symmetry, each side holds the spin of the other.
-void gehaltene_spins_bestimmen() {
+void gehaltene_spins_bestimmen(bool melden) {
   auto& [erste_gruppe, gruppen, drehung] = laufzustand.schalennormalen;
   const std::vector<Halteachsen> gehalten = gehaltene_achsen(HAELT_DREHUNGEN);
   if (std::ranges::all_of(gehalten, &Halteachsen::empty)) return;
@@ -174,6 +191,7 @@ void gehaltene_spins_bestimmen() {
     else if (!weitere && anteil < meint_den_spin && drehung[k] != WIRD_GEDREHT)
       drehung[k] = verbunden[k] && schnitte[k].empty() ? WIRD_GEDREHT : WIRD_GEHALTEN;
   }
+  if (melden) gedeutete_drehung_melden(gehalten, schnitte);
 }
 
 void gedrehte_knoten_bestimmen() {
@@ -280,8 +298,9 @@ std::vector<Halteachsen> schnittebenen_suchen() {
 
 void schalendrehungen_bestimmen() {
   if (laufzustand.schalennormalen.erste_gruppe.empty()) return;
+  const bool erster_aufbau = laufzustand.schalennormalen.drehung.empty();
   gedrehte_knoten_bestimmen();
-  gehaltene_spins_bestimmen();
+  gehaltene_spins_bestimmen(erster_aufbau);
 }
 
 // A joint doesn't ask for the spin, but for a hair where coordinates are rounded. With nothing to resist it, it would give way.

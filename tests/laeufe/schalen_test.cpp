@@ -203,6 +203,29 @@ TEST(Schalen, EineGehalteneDrehungMehrAendertNichts) {
     }
 }
 
+// One held rotation may be meant for the spin of a sheet or clamp it: where it lies between both, the log tells what it was taken
+// for.
+TEST(Schalen, EineDrehungAmSchraegenBlechWirdGedeutet) {
+  const struct {
+    double grad;
+    std::vector<int> gehalten;
+    bool gemeldet;
+  } faelle[] = {
+      {10, {1, 3, 6}, false}, {45, {1, 3, 6}, true}, {85, {1, 3, 6}, false}, {45, {1, 3}, false}, {45, {1, 3, 4, 6}, false}};
+  for (const auto& f : faelle) {
+    const double c = std::cos(f.grad * pi / 180), s = std::sin(f.grad * pi / 180);
+    const Schalennetz netz("S4", 4, 4, [&](double x, double y) { return Ort{100 * c * x, 100 * y, 100 * s * x}; });
+    std::string lager = std::to_string(netz.nummer(0, 0)) + ", 2, 2\n";
+    for (const int d : f.gehalten) lager += netz.lager([&](const Ort& p) { return p[1] < 1 || p[1] > 99; }, {d});
+    Lauf lauf;
+    ASSERT_EQ(
+        lauf.rechnen(netz.text.str() + section(210000, 0.3, 2) + schritt(lager, std::to_string(netz.nummer(2, 2)) + ", 3, 1.\n")),
+        0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("spannt ein schraeges Blech ein"), f.gemeldet) << f.grad << lauf.protokoll;
+  }
+}
+
 // What clamps an edge, also one that may move in the plane of the sheet, does so when the sheet isn't quite flat.
 TEST(Schalen, FastEbenIstWieEben) {
   for (const std::string typ : {"S3", "S4", "S6", "S8R"})
