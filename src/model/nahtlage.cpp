@@ -125,10 +125,9 @@ bool liegt_abgewandt(const Nahtknoten& k, const Nahtteil& s, const Auflage& a, c
 }
 
 bool ist_flach(const Formpunkte& seite, const Knotennormalen& normalen) {
-  constexpr double flach = 1e-6;
   float gewichte[groesste_seite] = {};
   std::fill_n(gewichte, seite.ecken, 1.f / static_cast<float>(seite.ecken));
-  return std::abs(rundung_bestimmen(seite, normalen, gewichte)) < flach * seitengroesse(seite);
+  return std::abs(rundung_bestimmen(seite, normalen, gewichte)) < merkliche_rundung * seitengroesse(seite);
 }
 
 // Between the round surfaces that the faces of both sides stand for. Nothing round stands inside a flat face, so the flat gap

@@ -10,6 +10,10 @@
 
 namespace korvex {
 
+// How far a round surface stands out over a face, as a part of its size. Circles of 300 faces have more, and the rounding of flat
+// ones that lean far less.
+constexpr double merkliche_rundung = 1e-3;
+
 // A sheet looks to both sides, and sees the narrow side of a plate on whose edge it stands, too. It lies on that only when they
 // have more in common than a line, seen along the normal of the second one.
 //

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "model/nahtlage.h"
 #include "model/vektor.h"
 
 namespace korvex {
@@ -13,8 +14,7 @@ namespace korvex {
 namespace {
 
 bool ist_runde_stelle(const Nahtknoten& k) {
-  constexpr double merklich = 1e-3;  // of a face: circles of 300 have more, and the rounding of flat ones that lean far less
-  const double wenig = merklich * k.unter->diagonale;  // who lies on the flat face has just its rise as a gap
+  const double wenig = merkliche_rundung * k.unter->diagonale;  // who lies on the flat face has just its rise as a gap
   const auto dreieck = [](const Nahtflaeche* f) { return f->form.ecken == 3; };
   return k.kommt_in_frage() && k.rundung > wenig && k.gemessen < k.rundung + wenig &&
          (dreieck(k.unter) || std::ranges::any_of(k.eigene, dreieck));
