@@ -153,6 +153,7 @@ struct Kontaktleser {
   Knotenelemente netz = {};
   std::map<int, Nahtpartner> alle = {};  // by set
   Nahtteile teile = {};
+  Angebundene angebundene = {};
 
   const Nahtpartner& partner(int set) {
     const auto [s, neu] = alle.try_emplace(set);
@@ -224,9 +225,12 @@ bool verbinden(std::vector<int>& satz, const Deckstelle& kopf, std::string_view 
   const Nahtpartner &erste = leser.partner(satz[KONTAKT_SLAVE]), &zweite = leser.partner(satz[KONTAKT_MASTER]);
   if (erste.seiten.empty() && zweite.seiten.empty()) return false;
   const bool anfangs_offen = satz[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN && satz[KONTAKT_OPTION];
-  const Naht naht = naht_bestimmen(erste, zweite, leser.netz, leser.teile, anfangs_offen ? kein_abstand : -1);
+  const bool fest = satz[RW_TYP] == R_KONTAKT_FEST;
+  if (fest) angebundene_lesen(leser.angebundene);
+  const Naht naht = naht_bestimmen(erste, zweite, leser.netz, leser.teile, anfangs_offen ? kein_abstand : -1,
+                                   fest ? leser.angebundene : Angebundene{});
   naht_melden(naht, kopf, name);
-  if (satz[RW_TYP] == R_KONTAKT_FEST) {
+  if (fest) {
     for (int nummer = maximale_elementnummer_bestimmen(); const Auflage& a : naht.auflagen)
       naht_schreiben(std::string(name), ++nummer, a);
     return true;

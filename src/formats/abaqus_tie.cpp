@@ -42,6 +42,7 @@ struct Tieleser {
   std::set<std::pair<int, int>> angebunden;  // node and face
   int nummer;                                // of the last constraint
   Nahtteile teile = {};
+  Angebundene angebundene_knoten = {};
 };
 
 struct Tie {
@@ -176,7 +177,8 @@ void tie_distributing_coupling_erzeugen(const Tie& tie, const Tiesurface& slave,
   Nahtpartner erste = nahtpartner_bestimmen(slave, leser.netz), zweite = nahtpartner_bestimmen(master, leser.netz);
   freie_kantenmitten_melden(tie, slave.knotensets, erste.knoten, leser.netz);
   gemeinsame_knoten_auslassen(tie, erste, zweite);
-  const Naht naht = naht_bestimmen(erste, zweite, leser.netz, leser.teile);
+  angebundene_lesen(leser.angebundene_knoten);
+  const Naht naht = naht_bestimmen(erste, zweite, leser.netz, leser.teile, -1, leser.angebundene_knoten);
   const auto ist_slave = [&](const Auflage& a) { return std::ranges::binary_search(erste.knoten, a.knoten()); };
   naht_melden(naht, tie.stelle, tie.name);
   std::vector<Auflage> bewegte;

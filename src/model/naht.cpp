@@ -154,11 +154,15 @@ double ausgelassener_spalt(Nahtteil& s, Nahtteil& andere, double naechster) {
 
 // ---- Who hangs on whom
 
+bool dreht_sich(int knoten, const Knotenelemente& netz) {
+  return std::ranges::any_of(netz.am_knoten(knoten),
+                             [](int e) { return elementgestalt(elementtyp_lesen(e)).freiheitsgrade == 6; });
+}
+
 // From sheet to sheet, and where neither a face nor two beams of the node lie whole on the other part.
 bool gibt_drehungen_weiter(Nahtteil& s, const Nahtknoten& k, const Knotenelemente& netz) {
   const std::span<const int> elemente = netz.am_knoten(k.nummer);
-  const auto dreht = [](int e) { return elementgestalt(elementtyp_lesen(e)).freiheitsgrade == 6; };
-  if (!elemente.empty() && std::ranges::none_of(elemente, dreht)) return false;
+  if (!elemente.empty() && !dreht_sich(k.nummer, netz)) return false;
   if (k.unter->blech) return true;
   const auto liegender_balken = [&](int e) {
     const int* enden = elementknoten_lesen(e);
@@ -168,25 +172,58 @@ bool gibt_drehungen_weiter(Nahtteil& s, const Nahtknoten& k, const Knotenelement
          std::ranges::count_if(elemente, liegender_balken) < 2;
 }
 
+// A sheet between two others hangs once:
+//
+//   --o---------o---------o--  C     x hangs on A by an earlier joint. If it hung on C, too, two coarse meshes would have to
+//   --x---x---x---x---x---x--  B     agree at each x, and could only move as one rigid body. So C's nodes hang on B.
+//   --o-------o-------o------  A
+//
+// Named again on the same face, it isn't between others. Nor is a sheet that stands on one of them by its edge.
+bool haengt_schon(const Nahtknoten& k, const Angebundene& angebundene) {
+  constexpr double schraeg = 0.5;
+  const auto h = angebundene.knoten.find(k.nummer);
+  if (h == angebundene.knoten.end()) return false;
+  const auto& [traeger, normale] = h->second;
+  const auto liegt_auf_beiden = [&](const Nahtflaeche* f) {
+    return f->blech && sehen_sich(*f, *k.unter) && std::abs(punktprodukt(f->normale, normale)) > schraeg;
+  };
+  const Formpunkte& f = k.unter->form;
+  return std::ranges::any_of(k.eigene, liegt_auf_beiden) && std::ranges::none_of(traeger, [&](const auto& t) {
+           return std::find(f.knoten + 1, f.knoten + 1 + f.anzahl(), t.first) != f.knoten + 1 + f.anzahl();
+         });
+}
+
 struct Haengende {
   std::vector<Auflage> auflagen;
-  std::vector<int> ganze;  // of these nodes those whose face lies whole on the other part, ascending
-  bool haelt = false;      // by a whole face or by rotations
-  double flaeche = 0;      // of their faces that lie whole on the other part
-  double kanten = 0;       // the length of their edges there
-  double dichte = 0;       // nodes of these faces, each shared with its neighbours: half a model has half of them
+  std::vector<int> ganze;                   // of these nodes those that hang, too, where they carry nobody, ascending
+  std::vector<const Nahtknoten*> fruehere;  // who hangs already, and isn't among them
+  bool haelt = false;                       // by a whole face or by rotations
+  double flaeche = 0;                       // of their faces that lie whole on the other part
+  double kanten = 0;                        // the length of their edges there
+  double dichte = 0;  // nodes of these faces, each shared with its neighbours: half a model has half of them
 };
 
-Haengende haengende_bestimmen(Nahtteil& s, const Nahtteil& andere, const Knotenelemente& netz) {
+Haengende haengende_bestimmen(Nahtteil& s, Nahtteil& andere, const Knotenelemente& netz, const Angebundene& angebundene) {
   Haengende h;
+  const auto haengt_ganz = [&](const Formpunkte& f) {
+    return std::all_of(f.knoten + 1, f.knoten + 1 + f.ecken, [&](int ecke) {
+      const Nahtknoten* k = knoten_suchen(andere, ecke);
+      return k && k->dabei && haengt_schon(*k, angebundene);
+    });
+  };
   for (const Nahtknoten* k : s.nahe) {
     if (!k->dabei) continue;
+    if (haengt_schon(*k, angebundene)) {
+      h.fruehere.push_back(k);
+      continue;
+    }
     Auflage a = auflage_bilden(k->nummer, *k->unter);
     const bool dreht = gibt_drehungen_weiter(s, *k, netz);
     if (dreht) drehungen_weitergeben(a, andere, netz);
     h.haelt |= dreht;
     h.auflagen.push_back(a);
-    if (std::ranges::any_of(k->eigene, [&](const Nahtflaeche* f) { return liegt_ganz(s, *f); })) h.ganze.push_back(k->nummer);
+    if (haengt_ganz(k->unter->form) || std::ranges::any_of(k->eigene, [&](const Nahtflaeche* f) { return liegt_ganz(s, *f); }))
+      h.ganze.push_back(k->nummer);
   }
   for (const Nahtflaeche* f : beteiligte_flaechen(s))
     if (liegt_ganz(s, *f)) {
@@ -227,6 +264,86 @@ std::vector<Auflage> seite_waehlen(Haengende a, Haengende b) {
       a.auflagen.push_back(std::move(auflage));
   }
   return a.auflagen;
+}
+
+// ---- A sheet that has to hang a second time
+//
+// A small sheet may lie between the nodes of a coarse one, and in a stack both sides of the last joint may hang already. A few
+// nodes hold such joints: no more than can follow.
+
+// On whom they hang in the end, each with its weight.
+std::map<int, double> freie_traeger(const std::vector<std::pair<int, float>>& traeger, const Angebundene& angebundene) {
+  constexpr int laengste_kette = 20;  // rings have no end
+  std::map<int, double> freie, offene(traeger.begin(), traeger.end());
+  for (int i = 0; i < laengste_kette && !offene.empty(); ++i) {
+    std::map<int, double> weitere;
+    for (const auto& [knoten, gewicht] : offene)
+      if (const auto h = angebundene.knoten.find(knoten); h == angebundene.knoten.end())
+        freie[knoten] += gewicht;
+      else
+        for (const auto& [k, g] : h->second.traeger) weitere[k] += gewicht * static_cast<double>(g);
+    offene = std::move(weitere);
+  }
+  return freie;
+}
+
+using Gruppen = std::map<int, std::vector<Auflage>>;
+
+// The one in the middle.
+Auflage mittlere(const std::vector<Auflage>& gruppe) {
+  Vektor mitte{0, 0, 0};
+  for (const Auflage& a : gruppe) mitte = mitte + 1. / static_cast<double>(gruppe.size()) * a.form.punkt(0);
+  return *std::ranges::min_element(gruppe, {}, [&](const Auflage& a) { return laenge(a.form.punkt(0) - mitte); });
+}
+
+// The nodes of one side that hang already.
+struct Wartende {
+  std::vector<const Nahtknoten*> knoten;
+  bool gehalten;  // others hold the joint so that it can't turn
+};
+
+// One for each face of the other part whose nodes have no place in the joint. Where the other part hangs as well, one for each
+// free node of the coarser side; `beide`: for one of the two sides. What hangs on the same nodes in the end moves together
+// already.
+void zweite_halte_anfuegen(std::vector<Auflage>& auflagen, const Wartende& wartende, bool beide, const Knotenelemente& netz,
+                           const Angebundene& angebundene) {
+  constexpr int alle = 63;
+  constexpr float merklich = 0.01f;
+  if (wartende.knoten.empty()) return;
+  std::set<int> beteiligte;
+  for (const Auflage& a : auflagen) {
+    beteiligte.insert(a.knoten());
+    for (const auto& [knoten, gewicht] : a.traeger)
+      if (gewicht > merklich) beteiligte.insert(knoten);
+  }
+  const auto schwerster = [](const std::map<int, double>& traeger) {
+    return std::ranges::max_element(traeger, {}, [](const auto& t) { return t.second; })->first;
+  };
+  std::vector<Auflage> lose;
+  Gruppen nach_seite, nach_dortigen, nach_hiesigen;
+  for (const Nahtknoten* k : wartende.knoten) {
+    const Auflage a = auflage_bilden(k->nummer, *k->unter);
+    const auto dort = freie_traeger(a.traeger, angebundene),
+               hier = freie_traeger(angebundene.knoten.at(k->nummer).traeger, angebundene);
+    if (dort.empty() || hier.empty() || std::ranges::any_of(dort, [&](const auto& t) { return hier.contains(t.first); }))
+      continue;
+    lose.push_back(a);
+    if (std::ranges::any_of(a.traeger, [&](const auto& t) { return beteiligte.contains(t.first); })) continue;
+    if (std::ranges::none_of(a.traeger, [&](const auto& t) { return angebundene.knoten.contains(t.first); }))
+      nach_seite[a.seite].push_back(a);
+    else if (beide)
+      nach_dortigen[schwerster(dort)].push_back(a), nach_hiesigen[schwerster(hier)].push_back(a);
+  }
+  const Gruppen& nach_freien = nach_hiesigen.size() < nach_dortigen.size() ? nach_hiesigen : nach_dortigen;
+  if (!wartende.gehalten && !lose.empty() && nach_seite.empty() && nach_freien.empty()) nach_seite[0] = std::move(lose);
+  for (const auto& [seite, gruppe] : nach_seite) {
+    auflagen.push_back(mittlere(gruppe));
+    auflagen.back().freiheitsgrade = alle;
+  }
+  for (const auto& [freier, gruppe] : nach_freien) {
+    auflagen.push_back(mittlere(gruppe));
+    if (dreht_sich(freier, netz)) auflagen.back().freiheitsgrade = alle;
+  }
 }
 
 // ---- A joint is the sum of its pairs of surfaces
@@ -341,16 +458,25 @@ std::vector<Auflage> paare_vereinen(std::vector<Paarnaht> paare) {
 }
 
 // abstand: below 0 the smallest gap counts.
-Paarnaht paar_verbinden(Nahtteil& a, Nahtteil& b, const Knotenelemente& netz, double abstand, bool ausgewaehlt, double weite) {
+Paarnaht paar_verbinden(Nahtteil& a, Nahtteil& b, const Knotenelemente& netz, double abstand, bool ausgewaehlt, double weite,
+                        const Angebundene& angebundene) {
   lagen_bestimmen(a, b, netz, weite);
   const double spalt = abstand >= 0 ? abstand : std::min(kleinster_spalt(a), kleinster_spalt(b));
   for (Nahtteil* s : {&a, &b}) {
     anliegende_bestimmen(*s, spalt, ausgewaehlt);
     wachsen(*s, netz);
   }
-  Haengende ha = haengende_bestimmen(a, b, netz), hb = haengende_bestimmen(b, a, netz);
+  Haengende ha = haengende_bestimmen(a, b, netz, angebundene), hb = haengende_bestimmen(b, a, netz, angebundene);
   Paarnaht naht = {{}, std::max(ha.flaeche, hb.flaeche)};
+  const auto haelt = [](const Haengende& h) { return h.haelt && !h.auflagen.empty(); };
+  Wartende viele = {std::move(ha.fruehere), haelt(ha) || haelt(hb)}, wenige = {std::move(hb.fruehere), viele.gehalten};
+  const auto rang = [](const Wartende& w) {
+    return std::pair(-std::ssize(w.knoten), w.knoten.empty() ? 0 : w.knoten[0]->nummer);
+  };
+  if (rang(wenige) < rang(viele)) std::swap(viele, wenige);
   naht.auflagen = seite_waehlen(std::move(ha), std::move(hb));
+  zweite_halte_anfuegen(naht.auflagen, viele, true, netz, angebundene);
+  zweite_halte_anfuegen(naht.auflagen, wenige, false, netz, angebundene);
   return naht;
 }
 
@@ -360,7 +486,8 @@ void beteiligte_uebernehmen(Nahtteil& s, const Nahtteil& oberflaeche) {
 }
 
 // Only nodes near the other part are looked at. How near is known when the smallest gap is.
-Naht teile_verbinden(Nahtteil& erstes, Nahtteil& zweites, const Knotenelemente& netz, double abstand) {
+Naht teile_verbinden(Nahtteil& erstes, Nahtteil& zweites, const Knotenelemente& netz, double abstand,
+                     const Angebundene& angebundene) {
   const std::shared_ptr<Nahtteil> breites = mit_ueberstehenden_blechen(erstes, zweites, netz);
   Nahtteil& a = breites ? *breites : erstes;
   const std::shared_ptr<Nahtteil> zweites_breites = mit_ueberstehenden_blechen(zweites, a, netz);
@@ -382,7 +509,7 @@ Naht teile_verbinden(Nahtteil& erstes, Nahtteil& zweites, const Knotenelemente& 
   std::vector<Paarnaht> paare;
   for (const auto& [hier, dort] : flaechenpaare) {
     Nahtteil &u = oberflaeche_herausloesen(a, hier), &v = oberflaeche_herausloesen(b, dort);
-    paare.push_back(paar_verbinden(u, v, netz, abstand, ausgewaehlt, ueberall ? HUGE_VAL : spalt + reserve));
+    paare.push_back(paar_verbinden(u, v, netz, abstand, ausgewaehlt, ueberall ? HUGE_VAL : spalt + reserve, angebundene));
     beteiligte_uebernehmen(a, u), beteiligte_uebernehmen(b, v);
   }
   const double ausgelassen =
@@ -415,13 +542,13 @@ Naht naht_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite, const K
 }
 
 Naht naht_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite, const Knotenelemente& netz, Nahtteile& teile,
-                    double abstand) {
+                    double abstand, const Angebundene& angebundene) {
   const auto teil = [&](const Nahtpartner& naht) {
     const auto bekannt = std::ranges::find(teile, naht, &Nahtteile::value_type::first);
     return bekannt != teile.end() ? bekannt->second : teile.emplace_back(naht, nahtteil_bilden(naht, netz)).second;
   };
   const std::shared_ptr<Nahtteil> a = teil(erste), b = teil(zweite);
-  return teile_verbinden(*a, *b, netz, abstand);
+  return teile_verbinden(*a, *b, netz, abstand, angebundene);
 }
 
 std::vector<Auflage> naechste_auflagen(const std::vector<int>& knoten, const std::vector<int>& seiten,
@@ -436,6 +563,21 @@ std::vector<Auflage> naechste_auflagen(const std::vector<int>& knoten, const std
     if (treffer) drehungen_weitergeben(auflagen.back(), s, netz);
   }
   return auflagen;
+}
+
+void angebundene_lesen(Angebundene& a) {
+  while (a.gelesen < mpc_anzahl()) {
+    if (!ist_naht(++a.gelesen)) continue;
+    const int* liste = mpcknoten_lesen(a.gelesen);
+    const auto [h, neu] = a.knoten.try_emplace(liste[1]);
+    if (!neu) continue;
+    for (int i = 3; i < liste[0]; i += 2)
+      if (const float gewicht = integer2float(liste[i + 1]); gewicht != 0) h->second.traeger.emplace_back(liste[i], gewicht);
+    if (liste[0] > 7) {
+      const Vektor ecke = knotenort(liste[3]);
+      h->second.normale = normiert(kreuzprodukt(knotenort(liste[5]) - ecke, knotenort(liste[7]) - ecke));
+    }
+  }
 }
 
 std::vector<int> nahtpaare(const Auflage& a) {

@@ -14,6 +14,7 @@
 
 #include <memory>
 #include <string>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -60,12 +61,23 @@ struct Naht {
 };
 Naht naht_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite, const Knotenelemente& netz, double abstand = -1);
 
+// Who hangs through an earlier joint.
+struct Angebundene {
+  struct Halt {
+    std::vector<std::pair<int, float>> traeger;  // by weight
+    Vektor normale = {0, 0, 0};                  // of the face that they make, 0 = they make none
+  };
+  int gelesen = 0;  // so many constraints are known
+  std::unordered_map<int, Halt> knoten;
+};
+void angebundene_lesen(Angebundene& angebundene);  // from the constraints that have come since
+
 // The same for many joints: a part is formed once for all of them. Whoever moves nodes in between forgets the parts that have
 // them.
 struct Nahtteil;
 using Nahtteile = std::vector<std::pair<Nahtpartner, std::shared_ptr<Nahtteil>>>;
 Naht naht_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite, const Knotenelemente& netz, Nahtteile& teile,
-                    double abstand = -1);
+                    double abstand = -1, const Angebundene& angebundene = {});
 
 // One for each node, however far beside its face: for who is tied already.
 std::vector<Auflage> naechste_auflagen(const std::vector<int>& knoten, const std::vector<int>& seiten,

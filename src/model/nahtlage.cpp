@@ -19,12 +19,6 @@ namespace korvex {
 
 namespace {
 
-bool sehen_sich(const Nahtflaeche& a, const Nahtflaeche& b) {
-  constexpr double schraeg = 0.5;
-  const double richtung = punktprodukt(a.normale, b.normale);
-  return a.blech || b.blech ? std::abs(richtung) > schraeg : richtung < -schraeg;
-}
-
 // At the edge of a part two faces are equally near to what stands there. It wants the one that its own end looks at.
 const Nahtflaeche* standflaeche_suchen(const Nahtknoten& k, const Nahtteil& andere, const Flaechentreffer& naechste,
                                        const Knotenelemente& netz) {
@@ -184,6 +178,12 @@ double kastenabstand(const Nahtteil& s, const float* p) {  // from the box aroun
 }
 
 }  // namespace
+
+bool sehen_sich(const Nahtflaeche& a, const Nahtflaeche& b) {
+  constexpr double schraeg = 0.5;
+  const double richtung = punktprodukt(a.normale, b.normale);
+  return a.blech || b.blech ? std::abs(richtung) > schraeg : richtung < -schraeg;
+}
 
 bool liegen_aufeinander(const Nahtflaeche& a, const Nahtflaeche& b) {
   constexpr double merklich = 0.01;  // of the narrower one

@@ -14,6 +14,9 @@ namespace korvex {
 // ones that lean far less.
 constexpr double merkliche_rundung = 1e-3;
 
+// A sheet looks to both sides.
+bool sehen_sich(const Nahtflaeche& a, const Nahtflaeche& b);
+
 // A sheet looks to both sides, and sees the narrow side of a plate on whose edge it stands, too. It lies on that only when they
 // have more in common than a line, seen along the normal of the second one.
 //
