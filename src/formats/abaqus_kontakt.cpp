@@ -228,7 +228,7 @@ bool verbinden(std::vector<int>& satz, const Deckstelle& kopf, std::string_view 
   const bool fest = satz[RW_TYP] == R_KONTAKT_FEST;
   if (fest) angebundene_lesen(leser.angebundene);
   const Naht naht = naht_bestimmen(erste, zweite, leser.netz, leser.teile, anfangs_offen ? kein_abstand : -1,
-                                   fest ? leser.angebundene : Angebundene{});
+                                   fest ? &leser.angebundene : nullptr);
   naht_melden(naht, kopf, name);
   if (fest) {
     for (int nummer = maximale_elementnummer_bestimmen(); const Auflage& a : naht.auflagen)

@@ -178,7 +178,7 @@ void tie_distributing_coupling_erzeugen(const Tie& tie, const Tiesurface& slave,
   freie_kantenmitten_melden(tie, slave.knotensets, erste.knoten, leser.netz);
   gemeinsame_knoten_auslassen(tie, erste, zweite);
   angebundene_lesen(leser.angebundene_knoten);
-  const Naht naht = naht_bestimmen(erste, zweite, leser.netz, leser.teile, -1, leser.angebundene_knoten);
+  const Naht naht = naht_bestimmen(erste, zweite, leser.netz, leser.teile, -1, &leser.angebundene_knoten);
   const auto ist_slave = [&](const Auflage& a) { return std::ranges::binary_search(erste.knoten, a.knoten()); };
   naht_melden(naht, tie.stelle, tie.name);
   std::vector<Auflage> bewegte;

@@ -172,6 +172,17 @@ bool gibt_drehungen_weiter(Nahtteil& s, const Nahtknoten& k, const Knotenelement
          std::ranges::count_if(elemente, liegender_balken) < 2;
 }
 
+// False: it hangs already.
+bool anbinden(Angebundene& a, int knoten, const std::vector<std::pair<int, float>>& traeger) {
+  const auto [h, neu] = a.knoten.try_emplace(knoten);
+  if (!neu) return false;
+  std::ranges::copy_if(traeger, std::back_inserter(h->second.traeger), [](const auto& t) { return t.second != 0; });
+  if (traeger.size() < 3) return true;
+  const Vektor ecke = knotenort(traeger[0].first);
+  h->second.normale = normiert(kreuzprodukt(knotenort(traeger[1].first) - ecke, knotenort(traeger[2].first) - ecke));
+  return true;
+}
+
 // A sheet between two others hangs once:
 //
 //   --o---------o---------o--  C     x hangs on A by an earlier joint. If it hung on C, too, two coarse meshes would have to
@@ -486,8 +497,7 @@ void beteiligte_uebernehmen(Nahtteil& s, const Nahtteil& oberflaeche) {
 }
 
 // Only nodes near the other part are looked at. How near is known when the smallest gap is.
-Naht teile_verbinden(Nahtteil& erstes, Nahtteil& zweites, const Knotenelemente& netz, double abstand,
-                     const Angebundene& angebundene) {
+Naht teile_verbinden(Nahtteil& erstes, Nahtteil& zweites, const Knotenelemente& netz, double abstand, Angebundene* angebundene) {
   const std::shared_ptr<Nahtteil> breites = mit_ueberstehenden_blechen(erstes, zweites, netz);
   Nahtteil& a = breites ? *breites : erstes;
   const std::shared_ptr<Nahtteil> zweites_breites = mit_ueberstehenden_blechen(zweites, a, netz);
@@ -507,11 +517,16 @@ Naht teile_verbinden(Nahtteil& erstes, Nahtteil& zweites, const Knotenelemente& 
   for (const Nahtteil* s : {&a, &b})
     for (Nahtknoten* k : s->nahe) k->dabei = false;
   std::vector<Paarnaht> paare;
+  Angebundene keine, &bisherige = angebundene ? *angebundene : keine;
+  std::vector<int> neue;  // known to the next pairs: a sheet may lie between two others of one set
   for (const auto& [hier, dort] : flaechenpaare) {
     Nahtteil &u = oberflaeche_herausloesen(a, hier), &v = oberflaeche_herausloesen(b, dort);
-    paare.push_back(paar_verbinden(u, v, netz, abstand, ausgewaehlt, ueberall ? HUGE_VAL : spalt + reserve, angebundene));
+    paare.push_back(paar_verbinden(u, v, netz, abstand, ausgewaehlt, ueberall ? HUGE_VAL : spalt + reserve, bisherige));
+    for (const Auflage& auflage : paare.back().auflagen)
+      if (angebundene && anbinden(bisherige, auflage.knoten(), auflage.traeger)) neue.push_back(auflage.knoten());
     beteiligte_uebernehmen(a, u), beteiligte_uebernehmen(b, v);
   }
+  for (const int k : neue) bisherige.knoten.erase(k);
   const double ausgelassen =
       abstand < 0 ? std::min(ausgelassener_spalt(a, b, spalt), ausgelassener_spalt(b, a, spalt)) : kein_abstand;
   return {paare_vereinen(std::move(paare)), ausgelassen < kein_abstand ? ausgelassen : 0};
@@ -542,7 +557,7 @@ Naht naht_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite, const K
 }
 
 Naht naht_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite, const Knotenelemente& netz, Nahtteile& teile,
-                    double abstand, const Angebundene& angebundene) {
+                    double abstand, Angebundene* angebundene) {
   const auto teil = [&](const Nahtpartner& naht) {
     const auto bekannt = std::ranges::find(teile, naht, &Nahtteile::value_type::first);
     return bekannt != teile.end() ? bekannt->second : teile.emplace_back(naht, nahtteil_bilden(naht, netz)).second;
@@ -569,14 +584,9 @@ void angebundene_lesen(Angebundene& a) {
   while (a.gelesen < mpc_anzahl()) {
     if (!ist_naht(++a.gelesen)) continue;
     const int* liste = mpcknoten_lesen(a.gelesen);
-    const auto [h, neu] = a.knoten.try_emplace(liste[1]);
-    if (!neu) continue;
-    for (int i = 3; i < liste[0]; i += 2)
-      if (const float gewicht = integer2float(liste[i + 1]); gewicht != 0) h->second.traeger.emplace_back(liste[i], gewicht);
-    if (liste[0] > 7) {
-      const Vektor ecke = knotenort(liste[3]);
-      h->second.normale = normiert(kreuzprodukt(knotenort(liste[5]) - ecke, knotenort(liste[7]) - ecke));
-    }
+    std::vector<std::pair<int, float>> traeger;
+    for (int i = 3; i < liste[0]; i += 2) traeger.emplace_back(liste[i], integer2float(liste[i + 1]));
+    anbinden(a, liste[1], traeger);
   }
 }
 

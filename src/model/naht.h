@@ -77,7 +77,7 @@ void angebundene_lesen(Angebundene& angebundene);  // from the constraints that 
 struct Nahtteil;
 using Nahtteile = std::vector<std::pair<Nahtpartner, std::shared_ptr<Nahtteil>>>;
 Naht naht_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite, const Knotenelemente& netz, Nahtteile& teile,
-                    double abstand = -1, const Angebundene& angebundene = {});
+                    double abstand = -1, Angebundene* angebundene = nullptr);
 
 // One for each node, however far beside its face: for who is tied already.
 std::vector<Auflage> naechste_auflagen(const std::vector<int>& knoten, const std::vector<int>& seiten,

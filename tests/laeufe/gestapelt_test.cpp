@@ -24,15 +24,15 @@ struct Blech {
 struct Stapel {
   const char* name;
   std::vector<Blech> bleche;
-  std::vector<std::pair<int, int>> fugen;
-  std::vector<int> gehaltene;  // at x = 0
-  int gezogenes;               // at its far end
-  double genau;                // a part of the way: coarse sheets hold each other at few places
+  std::vector<std::pair<int, std::vector<int>>> fugen;  // one sheet, and those that are one set opposite it
+  int gezogenes;                                        // at its far end; the first sheet is held
+  double genau;                                         // a part of the way: coarse sheets hold each other at few places
 
   // `weite` > 0: all meshes have this width, and their nodes lie above each other.
   double weg(double weite, const std::vector<std::size_t>& reihenfolge, bool tie) const {
     std::ostringstream text;
     text.precision(9);
+    std::vector<std::string> alle(bleche.size());
     text << "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.\n";
     for (std::size_t b = 0; b < bleche.size(); ++b) {
       const auto& [von, bis, lage, eigene] = bleche[b];
@@ -52,24 +52,24 @@ struct Stapel {
       text << "*SHELL SECTION, ELSET=E" << b << ", MATERIAL=M\n" << dicke << "\n*ELSET, ELSET=A" << b << "\n";
       for (int j = 0; j < n[1]; ++j)
         for (int i = 0; i < n[0]; ++i) text << knoten(i, j) << ",\n";
-      text << "*SURFACE, NAME=F" << b << ", TYPE=ELEMENT\nA" << b << ", S1\n";
-      for (const char* set : {"ALLE", "ANFANG", "ENDE"}) {
-        text << "*NSET, NSET=" << set << b << "\n";
-        for (int j = 0; j <= n[1]; ++j)
-          for (int i = *set == 'E' ? n[0] : 0; i <= (set == std::string("ANFANG") ? 0 : n[0]); ++i) text << knoten(i, j) << ",\n";
-      }
+      for (int j = 0; j <= n[1]; ++j)
+        for (int i = 0; i <= n[0]; ++i) alle[b] += std::to_string(knoten(i, j)) + ",\n";
+      if (b == 0) text << "*NSET, NSET=FEST\n";
+      for (int j = 0; b == 0 && j <= n[1]; ++j) text << knoten(0, j) << ",\n";
       if (static_cast<int>(b) == gezogenes) text << "*NSET, NSET=SPITZE\n" << knoten(n[0], n[1] / 2) << "\n";
     }
     for (const std::size_t f : reihenfolge) {
-      const auto& [a, b] = fugen[f];
+      const auto& [eines, andere] = fugen[f];
+      text << "*SURFACE, NAME=FA" << f << ", TYPE=ELEMENT\nA" << eines << ", S1\n*SURFACE, NAME=FB" << f << ", TYPE=ELEMENT\n";
+      for (const int b : andere) text << "A" << b << ", S1\n";
+      text << "*NSET, NSET=KA" << f << "\n" << alle[eines] << "*NSET, NSET=KB" << f << "\n";
+      for (const int b : andere) text << alle[b];
       if (tie)
-        text << "*TIE, NAME=T" << f << "\nF" << a << ", F" << b << "\n";
+        text << "*TIE, NAME=T" << f << "\nFA" << f << ", FB" << f << "\n";
       else
-        text << "*CONTACT, NAME=K" << f << ", FIXED\nALLE" << b << ", ALLE" << a << "\n";
+        text << "*CONTACT, NAME=K" << f << ", FIXED\nKB" << f << ", KA" << f << "\n";
     }
-    text << "*STEP\n*STATIC\n*BOUNDARY\n";
-    for (const int b : gehaltene) text << "ANFANG" << b << ", 1, 6\n";
-    text << "*CLOAD\nSPITZE, 3, -10.\n*NODE FILE\nU, RF\n*END STEP\n";
+    text << "*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 6\n*CLOAD\nSPITZE, 3, -10.\n*NODE FILE\nU, RF\n*END STEP\n";
     Lauf lauf;
     EXPECT_EQ(lauf.rechnen(text.str()), 0) << lauf.protokoll;
     EXPECT_NEAR(lauf.summe(korvex::EB_REAKTIONSKRAFT, 2), 10, 0.01);
@@ -84,19 +84,22 @@ struct Stapel {
 // Coarse meshes on both sides of a fine one would hold it at each of its nodes, and all of them would be rigid.
 TEST(Gestapelt, BiegenSichWieMitGleichenNetzen) {
   const Stapel faelle[] = {
+      {"one joint, with the lower and the upper one as one set",
+       {{{0, 0}, {100, 20}, 0, {7, 3}}, {{0, 0}, {100, 20}, 1, {20, 4}}, {{0, 0}, {100, 20}, 2, {8, 2}}},
+       {{1, {0, 2}}},
+       0,
+       0.05},
       {"four on each other: the last joint is between two that hang already",
        {{{0, 0}, {100, 20}, 0, {5, 3}},
         {{0, 0}, {100, 20}, 1, {12, 4}},
         {{0, 0}, {100, 20}, 2, {11, 3}},
         {{0, 0}, {100, 20}, 3, {7, 2}}},
-       {{0, 1}, {2, 3}, {1, 2}},
-       {0},
+       {{0, {1}}, {2, {3}}, {1, {2}}},
        0,
        0.05},
       {"a small one between the nodes of two larger ones",
        {{{0, 0}, {100, 40}, 0, {3, 1}}, {{40, 10}, {60, 30}, 1, {5, 4}}, {{0, 0}, {120, 40}, 2, {5, 1}}},
-       {{0, 1}, {1, 2}},
-       {0},
+       {{0, {1}}, {1, {2}}},
        2,
        0.2},
       {"butted plates with a strap on either side",
@@ -104,8 +107,7 @@ TEST(Gestapelt, BiegenSichWieMitGleichenNetzen) {
         {{60, 0}, {120, 30}, 1, {11, 4}},
         {{40, 0}, {80, 30}, 0, {5, 3}},
         {{40, 0}, {80, 30}, 2, {13, 2}}},
-       {{0, 2}, {1, 2}, {0, 3}, {1, 3}},
-       {0},
+       {{0, {2}}, {1, {2}}, {0, {3}}, {1, {3}}},
        1,
        0.05},
   };
