@@ -37,15 +37,14 @@ void terme_besuchen(const int* kopplung, F f) {  // f(node, component, factor)
 bool ist_drehung(int knoten, int komponente) { return komponente > 3 && komponente <= bewegungsfreiheitsgrade(knoten); }
 
 // What a coupling does to the rotations that it names. Ties follow their surface, and an equation of one node is a support: these
-// only pass on what turns one of their nodes. Where nodes turn far, a tie has to hold them to their surface: nothing else would
-// stop their spin.
+// only pass on what turns one of their nodes.
 Drehungsteilnahme kopplungsteilnahme(const int* kopplung) {
   bool ein_knoten = true, wird_gedreht = false;
   terme_besuchen(kopplung, [&](int k, int komponente, double) {
     wird_gedreht |= ist_drehung(k, komponente) && laufzustand.schalennormalen.drehung[k] == WIRD_GEDREHT;
     ein_knoten = ein_knoten && k == kopplung[2] / 10;
   });
-  const bool folgt = kopplung[1] == KOPPLUNG_RBE3 && !geometrisch_nichtlinear();
+  const bool folgt = kopplung[1] == KOPPLUNG_RBE3 || kopplung[1] == KOPPLUNG_MITTELBEWEGUNG;
   return !wird_gedreht && (ein_knoten || folgt) ? DREHT_GEKOPPELT : WIRD_GEDREHT;
 }
 
@@ -194,6 +193,18 @@ void gehaltene_spins_bestimmen(bool melden) {
   if (melden) gedeutete_drehung_melden(gehalten, schnitte);
 }
 
+// Where nodes turn far, ties ask for all rotations of those who lead. These have to follow their surface: nothing else would stop
+// their spin. Who hangs with his rotations has his spin from them.
+void traeger_binden(std::vector<Drehungsteilnahme>& drehung) {
+  std::vector<char> haengt(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int i = 1; i <= kopplungs_anzahl(); ++i)
+    if (const int stelle = kopplungen_lesen(i)[2]; ist_drehung(stelle / 10, stelle % 10)) haengt[stelle / 10] = 1;
+  for (int i = 1; i <= kopplungs_anzahl(); ++i)
+    terme_besuchen(kopplungen_lesen(i), [&](int k, int komponente, double) {
+      if (!haengt[k] && ist_drehung(k, komponente)) drehung[k] = WIRD_GEDREHT;
+    });
+}
+
 void gedrehte_knoten_bestimmen() {
   std::vector<Drehungsteilnahme>& drehung = laufzustand.schalennormalen.drehung;
   drehung.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, DREHT_FREI);
@@ -220,6 +231,7 @@ void gedrehte_knoten_bestimmen() {
       });
     }
   }
+  if (geometrisch_nichtlinear()) traeger_binden(drehung);
 }
 
 }  // namespace
