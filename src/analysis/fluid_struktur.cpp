@@ -37,6 +37,7 @@
 #include "results/ergebnisausgabe.h"
 #include "results/reaktionskraefte.h"
 #include "solver/gradientenverfahren.h"
+#include "solver/drehabweichung.h"
 #include "solver/hebelarme.h"
 #include "solver/ldlt.h"
 
@@ -215,7 +216,7 @@ int fluid_struktur() {
   }
   ungenaue_loesungen_melden();
   wirkungslose_kontakte_melden();
-  if (!fehler_anzahl()) verlorenes_moment_melden(), ungenaue_neigung_melden(), kurze_stoesse_melden();
+  if (!fehler_anzahl()) verlorenes_moment_melden(), drehabweichung_melden(), kurze_stoesse_melden();
   if (!fehler_anzahl()) werkstoffe_melden(), weichere_topologie_melden();
 
   ergebnisdatei_schliessen(korvex_ergebnisdatei());

@@ -115,6 +115,7 @@ struct Ilufaktor;         // solver/ilu.h
 struct Grobraum;          // solver/grobraum.h
 struct Ersetzung;         // solver/ersetzung.h
 struct Mittelbewegungen;  // solver/mittelbewegung.cpp
+struct Drehgleichungen;   // solver/drehgleichung.cpp
 struct Drehfuesse;        // solver/balkenreihen.cpp
 struct Zylinderlager;     // solver/zylinderlager.cpp
 struct Beobachtungen;     // results/beobachtung.cpp
@@ -183,6 +184,7 @@ struct Laufzustand {
   } gleichungsloesung;
   std::shared_ptr<Ersetzung> ersetzung;
   std::shared_ptr<Mittelbewegungen> mittelbewegungen;
+  std::shared_ptr<Drehgleichungen> drehgleichungen;
   std::shared_ptr<Drehfuesse> drehfuesse;
   std::shared_ptr<Zylinderlager> zylinderlager;
   struct {

@@ -57,6 +57,7 @@ void knotennummern_zuweisen() {
   verweise_umnummerieren(KNOTEN, neu);
   for (int i = 1; i <= kopplungs_anzahl(); ++i) terme_sortieren(kopplungen_lesen(i));
   laufzustand.mittelbewegungen.reset();  // these name nodes, and are made again
+  laufzustand.drehgleichungen.reset();
   laufzustand.drehfuesse.reset();
   laufzustand.zylinderlager.reset();
   if (temperatur_definiert()) knotenwerte_umordnen(knotentemperatur, neu);

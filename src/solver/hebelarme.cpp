@@ -1,7 +1,8 @@
 #include "solver/hebelarme.h"
 
+#include <algorithm>
 #include <cmath>
-#include <numbers>
+#include <map>
 #include <numeric>
 #include <span>
 #include <vector>
@@ -14,6 +15,7 @@
 #include "model/rbe3.h"
 #include "model/vektor.h"
 #include "solver/balkenreihen.h"
+#include "solver/drehgleichung.h"
 #include "solver/mittelbewegung.h"
 #include "solver/mittelgruppe.h"
 #include "solver/zylinderlager.h"
@@ -28,38 +30,67 @@ namespace {
 constexpr int abhaengiger = 2, erster_term = 4, mit_hebelarm = 11, drehungsworte = 6;
 
 struct Hebelarm {
-  int richtung;   // 0 to 2
   int gedreht;    // the node with whose rotations it turns
   int drehungen;  // where these stand
   Vektor arm;     // at rest
 
   bool ist_drehung(int term) const { return term >= drehungen && term < drehungen + drehungsworte; }
 };
+using Hebelarme = std::vector<Hebelarm>;
 
 double anteil(const int* kopplung, int term) { return -static_cast<double>(integer2float(kopplung[term + 1])); }
 
-Hebelarm hebelarm_lesen(const int* k) {
-  const int s = k[abhaengiger] / 10, drehungen_des_arms = k[erster_term] % 10 > 3 ? erster_term : erster_term + 2,
-            drehungen = k[1] == KOPPLUNG_RBE2 ? drehungen_des_arms : eigenen_hebel_suchen(k);
-  Hebelarm h{k[abhaengiger] % 10 - 1, k[drehungen] / 10, drehungen, {}};
+int richtung_lesen(const int* kopplung) { return kopplung[abhaengiger] % 10 - 1; }
+
+// Above a sheet each of its nodes turns a part of the lever, and bends the way from there to the place below s.
+//
+//        s            u(s) = sum w u(k) + R(k) l(k) - l(k),   l(k) = w (s - p + (p - k) / 2)
+//        |
+//   k1---p---k2
+Hebelarme arme_am_blech(const int* k) {
+  Hebelarme arme;
+  Vektor ort{};
   for (int j = erster_term; j < k[0]; j += 2)
-    if (k[j] % 10 == k[abhaengiger] % 10) h.arm = h.arm + anteil(k, j) * (knotenort(s) - knotenort(k[j] / 10));
-  return h;
+    if (k[j] % 10 == k[abhaengiger] % 10) ort = ort + anteil(k, j) * knotenort(k[j] / 10);
+  for (int j = erster_term; j < k[0]; j += 2)
+    if (k[j] % 10 == k[abhaengiger] % 10)
+      arme.push_back(
+          {k[j] / 10, j + 2, anteil(k, j) * (knotenort(k[abhaengiger] / 10) - 0.5 * ort - 0.5 * knotenort(k[j] / 10))});
+  return arme;
 }
 
-bool ist_hebelarm(const int* kopplung) {
-  return (kopplung[1] == KOPPLUNG_RBE2 && kopplung[0] == mit_hebelarm) || eigenen_hebel_suchen(kopplung);
+// Where the rotations stand by which the arm turns, 0 = the record has none.
+int drehungen_suchen(const int* k) {
+  if (k[1] == KOPPLUNG_RBE2 && k[0] == mit_hebelarm) return k[erster_term] % 10 > 3 ? erster_term : erster_term + 2;
+  return eigenen_hebel_suchen(k);
 }
+
+// None where the record has no lever that turns.
+Hebelarme hebelarme_lesen(const int* k) {
+  if (k[1] == KOPPLUNG_HEBEL_AM_BLECH) return arme_am_blech(k);
+  const int drehungen = drehungen_suchen(k);
+  if (!drehungen) return {};
+  Hebelarm h{k[drehungen] / 10, drehungen, {}};
+  for (int j = erster_term; j < k[0]; j += 2)
+    if (k[j] % 10 == k[abhaengiger] % 10) h.arm = h.arm + anteil(k, j) * (knotenort(k[abhaengiger] / 10) - knotenort(k[j] / 10));
+  return {h};
+}
+
+bool ist_hebelarm(const int* k) { return k[1] == KOPPLUNG_HEBEL_AM_BLECH || drehungen_suchen(k); }
 
 double wert_bestimmen(const int* kopplung, Knotenstand stand) {
   if (mittelbewegung_dreht_sich(kopplung)) return mittelbewegung_bestimmen(kopplung, stand);
   if (kopplung[1] == KOPPLUNG_BALKENREIHE) return balkenfuss_bestimmen(kopplung, stand);
   if (kopplung[1] == KOPPLUNG_ZYLINDERLAGER) return zylinderlager_bestimmen(kopplung, stand);
-  const Hebelarm h = hebelarm_lesen(kopplung);
-  double ableitung[3][3], wert = komponente(direktorweg(h.arm, knotendrehung(h.gedreht, stand), true, ableitung), h.richtung);
+  if (kopplung[1] == KOPPLUNG_DREHGLEICHUNG) return drehgleichung_bestimmen(kopplung, stand);
+  const Hebelarme arme = hebelarme_lesen(kopplung);
+  double ableitung[3][3], wert = 0;
+  for (const Hebelarm& h : arme)
+    wert += komponente(direktorweg(h.arm, knotendrehung(h.gedreht, stand), true, ableitung), richtung_lesen(kopplung));
   for (int j = erster_term; j < kopplung[0]; j += 2) {
     const int k = kopplung[j] / 10, d = kopplung[j] % 10 - 1;
-    if (!h.ist_drehung(j)) wert += anteil(kopplung, j) * komponente(d < 3 ? knotenweg(k, stand) : knotendrehung(k, stand), d % 3);
+    if (std::ranges::none_of(arme, [j](const Hebelarm& h) { return h.ist_drehung(j); }))
+      wert += anteil(kopplung, j) * komponente(d < 3 ? knotenweg(k, stand) : knotendrehung(k, stand), d % 3);
   }
   return wert;
 }
@@ -68,22 +99,26 @@ void faktoren_anpassen(int* kopplung) {
   if (mittelbewegung_dreht_sich(kopplung)) return mittelbewegung_anpassen(kopplung);
   if (kopplung[1] == KOPPLUNG_BALKENREIHE) return balkenfuss_anpassen(kopplung);
   if (kopplung[1] == KOPPLUNG_ZYLINDERLAGER) return zylinderlager_anpassen(kopplung);
-  const auto [richtung, gedreht, drehungen, arm] = hebelarm_lesen(kopplung);
-  double ableitung[3][3];
-  direktorweg(arm, knotendrehung(gedreht, JETZT), true, ableitung);
-  for (int j = 0; j < 3; ++j) kopplung[drehungen + 2 * j + 1] = float2integer(static_cast<float>(-ableitung[richtung][j]));
+  if (kopplung[1] == KOPPLUNG_DREHGLEICHUNG) return drehgleichung_anpassen(kopplung);
+  const int richtung = richtung_lesen(kopplung);
+  for (const auto& [gedreht, drehungen, arm] : hebelarme_lesen(kopplung)) {
+    double ableitung[3][3];
+    direktorweg(arm, knotendrehung(gedreht, JETZT), true, ableitung);
+    for (int j = 0; j < 3; ++j) kopplung[drehungen + 2 * j + 1] = float2integer(static_cast<float>(-ableitung[richtung][j]));
+  }
 }
 
 constexpr int geschwindigkeiten = 2, beschleunigungen = 3;  // sets of the node values
 
 // How the end of an arm that turns evenly is drawn to its beginning.
 double fliehbeschleunigung(const int* kopplung) {
-  const auto [richtung, gedreht, drehungen, arm] = hebelarm_lesen(kopplung);
-  const float* v = knotenberechnungsgroessen(gedreht) + geschwindigkeiten * knotenfreiheitsgradanzahl(gedreht) + 3;
   double H[3][3], summe = 0;
-  direktorkruemmung(arm, knotendrehung(gedreht, JETZT), modellachsen[richtung], H);
-  for (int i = 0; i < 3; ++i)
-    for (int j = 0; j < 3; ++j) summe += H[i][j] * static_cast<double>(v[i]) * static_cast<double>(v[j]);
+  for (const auto& [gedreht, drehungen, arm] : hebelarme_lesen(kopplung)) {
+    const float* v = knotenberechnungsgroessen(gedreht) + geschwindigkeiten * knotenfreiheitsgradanzahl(gedreht) + 3;
+    direktorkruemmung(arm, knotendrehung(gedreht, JETZT), modellachsen[richtung_lesen(kopplung)], H);
+    for (int i = 0; i < 3; ++i)
+      for (int j = 0; j < 3; ++j) summe += H[i][j] * static_cast<double>(v[i]) * static_cast<double>(v[j]);
+  }
   return summe;
 }
 
@@ -108,20 +143,40 @@ void zu_drehungen_addieren(double* matrix, int knoten, const double (*H)[3]) {
 }
 
 void arm_versteifen(double* matrix, const int* kopplung, const Vektor& kraft, const std::vector<int>& drehender) {
-  const auto [richtung, gedreht, drehungen, arm] = hebelarm_lesen(kopplung);
-  const Vektor drehung = knotendrehung(gedreht, JETZT);
-  double H[3][3];
-  if (const int k = drehender[gedreht]; folgt_mittelbewegung(k))
-    return arm_am_mittel_versteifen(matrix, k, arm + direktorweg(arm, drehung, true, H), kraft);
-  direktorkruemmung(arm, drehung, -1 * kraft, H);
-  zu_drehungen_addieren(matrix, gedreht, H);
+  for (const auto& [gedreht, drehungen, arm] : hebelarme_lesen(kopplung)) {
+    const Vektor drehung = knotendrehung(gedreht, JETZT);
+    double H[3][3];
+    if (const int k = drehender[gedreht]; folgt_mittelbewegung(k)) {
+      arm_am_mittel_versteifen(matrix, k, arm + direktorweg(arm, drehung, true, H), kraft);
+      continue;
+    }
+    direktorkruemmung(arm, drehung, -1 * kraft, H);
+    zu_drehungen_addieren(matrix, gedreht, H);
+  }
 }
 
 }  // namespace
 
+void hebel_am_blech_merken(int mpc, int davor) {
+  const int* liste = mpcknoten_lesen(mpc);
+  std::map<int, double> gewichte;
+  for (int i = 3; i < liste[0]; i += 2)
+    if (const double gewicht = integer2float(liste[i + 1]); gewicht != 0) gewichte[liste[i]] += gewicht;
+  kopplungen_kuerzen(davor);
+  for (int c = 1; c <= 3; ++c) {
+    std::vector<int> satz = kopplung_beginnen(KOPPLUNG_HEBEL_AM_BLECH, liste[1], c);
+    for (const auto& [k, gewicht] : gewichte) {
+      kopplungsterm_anfuegen(satz, k, c, -gewicht);
+      for (int i = 4; i <= 6; ++i) kopplungsterm_anfuegen(satz, k, i, 0);
+    }
+    faktoren_anpassen(kopplungen_lesen(kopplung_speichern(satz)));
+  }
+}
+
 bool hebelarm_dreht_sich(const int* kopplung) {
-  return geometrisch_nichtlinear() && (mittelbewegung_dreht_sich(kopplung) || ist_hebelarm(kopplung) ||
-                                       balkenfuss_dreht_sich(kopplung) || zylinderlager_dreht_sich(kopplung));
+  return geometrisch_nichtlinear() &&
+         (mittelbewegung_dreht_sich(kopplung) || ist_hebelarm(kopplung) || balkenfuss_dreht_sich(kopplung) ||
+          zylinderlager_dreht_sich(kopplung) || kopplung[1] == KOPPLUNG_DREHGLEICHUNG);
 }
 
 bool hebelarme_drehen_sich() {
@@ -131,6 +186,7 @@ bool hebelarme_drehen_sich() {
 
 void hebelarme_neu_lesen() {
   laufzustand.mittelbewegungen.reset();
+  laufzustand.drehgleichungen.reset();
   laufzustand.drehfuesse.reset();
   laufzustand.zylinderlager.reset();
 }
@@ -251,22 +307,6 @@ void verlorenes_moment_melden() {
                     std::string(moment_verloren) +
                         formatiert("\n am Knoten > %i < sind es noch %.0f Prozent. Mit *KINEMATIC drehen sich die Hebelarme mit",
                                    knotennummer_lesen(knoten), 100 * anteil));
-}
-
-void ungenaue_neigung_melden() {
-  constexpr double weit = 5 * std::numbers::pi / 180, spuerbar = 1e-3;
-  if (!geometrisch_nichtlinear()) return;
-  int schiefster = 0;
-  double groesste = spuerbar;
-  for (int m = 1; m <= mpc_anzahl(); ++m) {
-    const int knoten = mpcknoten_lesen(m)[1];
-    if (!steht_auf_solids(m) || laenge(knotendrehung(knoten, JETZT)) < weit) continue;
-    if (const double winkel = abweichung_vom_mittel(m); winkel > groesste) groesste = winkel, schiefster = knoten;
-  }
-  if (schiefster)
-    berechnung_fehler(WARNUNG, std::string(naht_neigt_sich_nicht) +
-                                   formatiert("\n am Knoten > %i < haben sie sich weit gedreht, aber nicht genau mit diesen",
-                                              knotennummer_lesen(schiefster)));
 }
 
 }  // namespace korvex

@@ -16,6 +16,9 @@
 
 namespace korvex {
 
+// In place of the couplings behind `davor`, which are those of small ways: a solid's node hangs above a sheet.
+void hebel_am_blech_merken(int mpc, int davor);
+
 bool hebelarme_drehen_sich();  // there is one that does
 void hebelarme_neu_lesen();    // when all couplings are in order
 
@@ -32,8 +35,5 @@ void hebelarme_beschleunigen();
 void hebelarme_drehen(double* matrix, const double* b);
 void verteilte_momente_messen(const double* b);
 void verlorenes_moment_melden();
-
-// Where a sheet or beam that stands on solids has turned far, and doesn't lean as they do: others hold or lead it there.
-void ungenaue_neigung_melden();
 
 }  // namespace korvex

@@ -62,14 +62,14 @@ Mittelbewegungen& alle_lesen() {
   std::shared_ptr<Mittelbewegungen>& alle = laufzustand.mittelbewegungen;
   if (alle) return *alle;
   alle = std::make_shared<Mittelbewegungen>();
-  std::vector<int> mpc_am_knoten = mitgehende_naehte();
+  std::vector<int> naht = mitgehende_naehte(), verteilte(naht.size());  // by reference node
   for (int m = 1; m <= mpc_anzahl(); ++m)
-    if (mpctyp_lesen(m) == MPC_RBE3 && !ist_naht(m)) mpc_am_knoten[mpcknoten_lesen(m)[1]] = m;
+    if (mpctyp_lesen(m) == MPC_RBE3 && !ist_naht(m)) verteilte[mpcknoten_lesen(m)[1]] = m;
   for (int i = 1; i <= kopplungs_anzahl(); ++i)
     if (const int knoten = kopplungen_lesen(i)[2] / 10;
         kopplungstyp_lesen(i) == KOPPLUNG_MITTELBEWEGUNG && !alle->kopplungen.contains(knoten))
-      alle->kopplungen[knoten].gruppe = mittelgruppe_bilden(mpc_am_knoten[knoten]);
-  gehaltene_finden(*alle, mpc_am_knoten);
+      alle->kopplungen[knoten].gruppe = mittelgruppe_bilden(verteilte[knoten] ? verteilte[knoten] : naht[knoten]);
+  gehaltene_finden(*alle, verteilte);
   return *alle;
 }
 
@@ -377,6 +377,13 @@ void mittelbewegung_merken(int mpc, int davor, const Naehte* naehte) {
   for (const int stelle : stellen) schreiben(freie_mittelbewegung(stelle, neue.gruppe));
 }
 
+bool ist_auf_blech(int mpc) {
+  const std::span<const int> paare = zaehlinhalt(mpcknoten_lesen(mpc));
+  for (std::size_t i = 2; i < paare.size(); i += 2)
+    if (bewegungsfreiheitsgrade(paare[i]) != 6) return false;
+  return true;
+}
+
 bool steht_auf_solids(int mpc) {
   constexpr int drehungen = 0x38;
   if (!ist_naht(mpc) || ist_netzrand(mpc) || !(mpcfreiheitsgrad_lesen(mpc) & drehungen)) return false;
@@ -386,23 +393,32 @@ bool steht_auf_solids(int mpc) {
   return auf_solid && bewegungsfreiheitsgrade(paare[0]) > 3;
 }
 
+namespace {
+
+// A solid's node that lies beside or above the face of another part.
+bool hat_hebel(int mpc) {
+  constexpr double gerundet = 1e-6;  // of the size of the face
+  const std::span<const int> paare = zaehlinhalt(mpcknoten_lesen(mpc));
+  if (!ist_naht(mpc) || bewegungsfreiheitsgrade(paare[0]) != 3) return false;
+  Vektor hebel = knotenort(paare[0]);
+  double groesse = 0;
+  for (std::size_t i = 2; i < paare.size(); i += 2) {
+    hebel = hebel - static_cast<double>(integer2float(paare[i + 1])) * knotenort(paare[i]);
+    groesse = std::max(groesse, laenge(knotenort(paare[i]) - knotenort(paare[2])));
+  }
+  return laenge(hebel) > gerundet * groesse;
+}
+
+}  // namespace
+
 std::vector<int> mitgehende_naehte() {
   std::vector<int> naht(static_cast<std::size_t>(knoten_anzahl()) + 1), anzahl(naht.size());
   for (int m = 1; m <= mpc_anzahl(); ++m) {
     if (mpctyp_lesen(m) != MPC_RBE3 || ist_netzrand(m)) continue;
     const int knoten = mpcknoten_lesen(m)[1];
-    naht[knoten] = ++anzahl[knoten] == 1 && steht_auf_solids(m) ? m : 0;
+    naht[knoten] = ++anzahl[knoten] == 1 && (steht_auf_solids(m) || hat_hebel(m)) ? m : 0;
   }
   return naht;
-}
-
-double abweichung_vom_mittel(int mpc) {
-  Mittelgruppe g = mittelgruppe_bilden(mpc);
-  if (g.knoten.size() < 3 || g.traegheit.auf_einer_linie()) return 0;
-  const int knoten = mpcknoten_lesen(mpc)[1];
-  g.drehung = knotendrehung(knoten, JETZT);
-  const auto [weg, drehung] = mittelstand_bestimmen(g, mittelwege_lesen(g, JETZT));
-  return std::max(laenge(drehung - g.drehung), laenge(weg - knotenweg(knoten, JETZT)) / std::sqrt(g.groesse));
 }
 
 bool mittelbewegung_dreht_sich(const int* kopplung) {

@@ -5,7 +5,8 @@
 //        . .
 //       1---2              The record of the coupling has the derivatives of now as factors.
 //
-// So does each node of a sheet or beam that is glued upright on solids, with the face below it.
+// So does each node of a sheet or beam that is glued upright on solids, with the face below it, and each node of a solid that
+// is glued beside or above a face of solids.
 //
 //   mittelbewegung_merken(mpc, davor);        // in place of the couplings behind `davor`, which are those of small ways
 //   mittelbewegung_anpassen(kopplung);
@@ -30,8 +31,8 @@ void mittelbewegung_merken(int mpc, int davor, const Naehte* naehte = nullptr);
 
 // The tie of a sheet or beam that stands on solids: the ways of a face tell how it leans.
 bool steht_auf_solids(int mpc);
-std::vector<int> mitgehende_naehte();   // by node: such a tie, 0 where there is none, or another coupling of this kind as well
-double abweichung_vom_mittel(int mpc);  // of the node from where the face leads it: an angle
+bool ist_auf_blech(int mpc);           // all nodes of the face have rotations
+std::vector<int> mitgehende_naehte();  // by node: such a tie, 0 where there is none, or another coupling of this kind as well
 
 bool mittelbewegung_dreht_sich(const int* kopplung);
 double mittelbewegung_bestimmen(const int* kopplung, Knotenstand stand);  // the value that it stands for

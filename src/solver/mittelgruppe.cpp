@@ -172,6 +172,14 @@ Mittelgruppe mittelgruppe_bilden(int mpc) {
   return g;
 }
 
+Mittelgruppe mittelgruppe_bilden(int referenz, const std::vector<int>& knoten) {
+  Mittelgruppe g;
+  g.knoten = knoten;
+  g.gewicht.assign(knoten.size(), 1. / static_cast<double>(knoten.size()));
+  arme_bestimmen(g, referenz, false);
+  return g;
+}
+
 std::vector<Vektor> mittelwege_lesen(const Mittelgruppe& g, Knotenstand stand) {
   std::vector<Vektor> wege;
   for (std::size_t i = 0; i < g.knoten.size(); ++i) {

@@ -35,6 +35,7 @@ struct Mittelgruppe {
   Vektor ort(std::size_t i) const { return stab.empty() ? knotenort(knoten[i]) : knotenort(knoten[i]) + stab[i]; }
 };
 Mittelgruppe mittelgruppe_bilden(int mpc);
+Mittelgruppe mittelgruppe_bilden(int referenz, const std::vector<int>& knoten);  // all weigh the same
 
 std::vector<Vektor> mittelwege_lesen(const Mittelgruppe& g, Knotenstand stand);
 

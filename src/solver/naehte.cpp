@@ -14,6 +14,8 @@
 #include "model/randbedingungsziele.h"
 #include "model/rbe3.h"
 #include "model/vektor.h"
+#include "solver/drehgleichung.h"
+#include "solver/hebelarme.h"
 #include "solver/kopplungen.h"
 #include "solver/mittelbewegung.h"
 
@@ -30,8 +32,13 @@ using Satz = std::vector<int>;
 using Terme = std::vector<Nahtterm>;
 
 int bit(int stelle) { return 1 << (stelle % 10 - 1); }
+}  // namespace
+
 bool haengt(const Naehte& n, int stelle) { return n.kopplung[termfreiheitsgrad(stelle)] != 0; }
 bool ist_gehalten(const Naehte& n, int stelle) { return n.gehalten[stelle / 10] & bit(stelle); }
+
+namespace {
+
 bool ist_frei(const Naehte& n, int stelle) { return !haengt(n, stelle) && !ist_gehalten(n, stelle); }
 bool ist_drehung(int stelle) {
   const int k = stelle / 10;
@@ -173,6 +180,12 @@ int schreiben(const Naehte& n, int typ, const Nahtterm& folgender, const Terme& 
   return kopplung_speichern(satz);
 }
 
+}  // namespace
+
+std::vector<Nahtterm> in_freien_ausdruecken(Naehte& n, const std::vector<int>& satz) {
+  return aufloesen(n, terme_lesen(satz.data(), 2));
+}
+
 void eintragen(Naehte& n, int kopplung) {
   if (!kopplung) return;
   const int* k = kopplungen_lesen(kopplung);
@@ -180,6 +193,8 @@ void eintragen(Naehte& n, int kopplung) {
   for (int j = 4; j < k[0]; j += 2) n.fuehrt[termfreiheitsgrad(k[j])] = 1;
   n.bekannte = kopplung;
 }
+
+namespace {
 
 // The prescribed values have to fulfil an equation by themselves that is dropped. Each curve does so for its own part.
 bool vorgaben_passen(const Naehte& n, const Terme& rest, double genauigkeit) {
@@ -312,19 +327,29 @@ bool haelt_etwas(Naehte& n, const Hebelfrei& h, const Terme& rest) {
 std::vector<Satz> mitgehende_saetze(int mpc, int davor) {
   std::vector<Satz> kleine, weite;
   for (int i = davor + 1; i <= kopplungs_anzahl(); ++i) kleine.push_back(satz_lesen(i));
-  mittelbewegung_merken(mpc, davor);
+  ist_auf_blech(mpc) ? hebel_am_blech_merken(mpc, davor) : mittelbewegung_merken(mpc, davor);
   for (int i = davor + 1; i <= kopplungs_anzahl(); ++i) weite.push_back(satz_lesen(i));
   kopplungen_kuerzen(davor);
   for (Satz& satz : kleine) kopplung_speichern(satz);
   return weite;
 }
 
-// `weite` are used where the node itself can follow: elsewhere others hold or lead it, and small ways have to do.
+bool am_starren_arm(const Naehte& n, int stelle) {
+  return haengt(n, stelle) && kopplungstyp_lesen(n.kopplung[termfreiheitsgrad(stelle)]) == KOPPLUNG_RBE2;
+}
+
+// `weite` are used where the node itself can follow. Elsewhere others hold or lead it, and another node follows. Where that can't
+// be said for all three ways at once, small ways have to do.
 void nahtsaetze_einbauen(Naehte& n, const std::vector<Satz>& saetze, std::vector<Satz> weite, int mpc) {
   constexpr double fast = 0.01;
   const std::string name = verbindungsname(mpc);
   int gehaltene_wege = 0;
+  const bool gedreht =
+      geometrisch_nichtlinear() &&
+      (am_starren_arm(n, saetze[0][2]) || !std::ranges::all_of(weite, [&](const Satz& s) { return passt(n, s.data()); })) &&
+      drehgleichung_einbauen(n, saetze);
   for (const Satz& satz : saetze) {
+    if (gedreht && satz[2] % 10 <= 3) continue;
     const int folgender = satz[2];
     const Hebelfrei h = hebel_weglassen(satz, mpc);
     bool gehalten = false;

@@ -59,6 +59,12 @@ std::vector<int> einbauen(Naehte& naehte, const std::string& name, bool genau = 
 
 // `geht_mit`: the node turns far with the face (solver/mittelbewegung.h), if nothing else holds or leads it.
 void naht_einbauen(Naehte& naehte, int mpc, bool geht_mit);
+
+// What an equation says about those who depend on nothing.
+std::vector<Nahtterm> in_freien_ausdruecken(Naehte& naehte, const std::vector<int>& satz);
+bool haengt(const Naehte& naehte, int stelle);
+bool ist_gehalten(const Naehte& naehte, int stelle);
+void eintragen(Naehte& naehte, int kopplung);
 void offene_nahtstellen_melden(const Naehte& naehte);
 
 }  // namespace korvex

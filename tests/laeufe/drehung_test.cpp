@@ -5,9 +5,12 @@
 #include <array>
 #include <cmath>
 #include <functional>
+#include <map>
 #include <numbers>
+#include <sstream>
 
 #include "laeufe/lauf.h"
+#include "model/fensterwarnungen.h"
 #include "model/vektor.h"
 
 using korvex::Vektor;
@@ -170,4 +173,125 @@ TEST(Drehung, JedesModellRechnetInJederRichtungGleich) {
         EXPECT_NEAR(gedreht.spannungen[i], gerade.spannungen[i], 1e-4 * spannung) << i;
     }
   }
+}
+
+namespace {
+
+// A ring about the z axis, of solids or, where it has no thickness, of sheets.
+struct Ring {
+  int erster, teile;
+  double innen, aussen, unten, oben;
+  std::map<int, Vektor> knoten = {};
+  std::string elemente = {};
+
+  Ring(int erster, int teile, double innen, double aussen, double unten, double oben)
+      : erster(erster), teile(teile), innen(innen), aussen(aussen), unten(unten), oben(oben) {
+    const bool blech = innen == aussen;
+    const auto nummer = [&](int i, int r, int z) { return erster + 4 * (i % teile) + 2 * z + r; };
+    std::ostringstream text;
+    for (int i = 0; i < teile; ++i) {
+      for (const int r : {0, 1})
+        for (const int z : {0, 1})
+          if (const double radius = r ? aussen : innen, w = 2 * std::numbers::pi * i / teile; !blech || !r)
+            knoten[nummer(i, r, z)] = {radius * std::cos(w), radius * std::sin(w), z ? oben : unten};
+      text << erster + i << ", " << nummer(i, 0, 0);
+      if (blech)
+        text << ", " << nummer(i + 1, 0, 0) << ", " << nummer(i + 1, 0, 1) << ", " << nummer(i, 0, 1) << "\n";
+      else
+        text << ", " << nummer(i, 1, 0) << ", " << nummer(i + 1, 1, 0) << ", " << nummer(i + 1, 0, 0) << ", " << nummer(i, 0, 1)
+             << ", " << nummer(i, 1, 1) << ", " << nummer(i + 1, 1, 1) << ", " << nummer(i + 1, 0, 1) << "\n";
+    }
+    elemente = text.str();
+  }
+  std::string netz(const std::string& name) const {
+    std::string deck = "*NODE\n", nummern;
+    for (const auto& [k, x] : knoten) deck += std::to_string(k) + ", " + text(x) + "\n", nummern += std::to_string(k) + "\n";
+    return deck + "*NSET, NSET=" + name + "\n" + nummern + "*ELEMENT, TYPE=" + (innen == aussen ? "S4" : "C3D8R") +
+           ", ELSET=" + name + "\n" + elemente + (innen == aussen ? "*SHELL SECTION, ELSET=" : "*SOLID SECTION, ELSET=") + name +
+           ", MATERIAL=M\n" + (innen == aussen ? "2.\n" : "");
+  }
+};
+
+}  // namespace
+
+// Around a bore the levers of glued nodes point everywhere. A joint that turns as a whole stresses nothing, whoever of it is led.
+TEST(Drehung, EineNahtUmEineBohrungDrehtSichMit) {
+  constexpr double winkel = 40 * grad;
+  const Drehung r{{1, 0, 0}, winkel};
+  const Ring nabe(1001, 12, 10, 16, 0, 8), bolzen(2001, 8, 5, 10, -6, 14), rohr(2001, 10, 9, 9, -6, 14);
+  struct {
+    const char* name;
+    const Ring* innen;
+    const Ring* gefuehrt;
+    double hoehe;  // of the nodes that a rigid arm leads
+  } const faelle[] = {{"bolt", &bolzen, &bolzen, -6}, {"pipe", &rohr, &rohr, -6}, {"bolt, its hub is led", &bolzen, &nabe, 8}};
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.name);
+    std::string gefuehrte;
+    for (const auto& [k, x] : f.gefuehrt->knoten)
+      if (x.z == f.hoehe) gefuehrte += std::to_string(k) + "\n";
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(stahl + nabe.netz("NABE") + f.innen->netz("INNEN") + "*NODE\n900, 0, 0, 0\n" +
+                           "*CONTACT, NAME=K, FIXED\nINNEN, NABE\n*SURFACE, NAME=S, TYPE=NODE\n" + gefuehrte +
+                           "*COUPLING, CONSTRAINT NAME=C, REF NODE=900, SURFACE=S\n*KINEMATIC\n1, 6\n" +
+                           "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n*STEP\n" +
+                           "*STATIC\n0.25, 1.\n*BOUNDARY\n900, 1, 3\n900, 5, 6\n*BOUNDARY, AMPLITUDE=A\n900, 4, 4, " +
+                           std::to_string(winkel) + "\n*NODE FILE, FREQUENCY=4\nU\n*EL FILE, FREQUENCY=4\nS\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+    const auto wege = lauf.werte(231);
+    for (const Ring* teil : {&nabe, f.innen})
+      for (const auto& [k, x] : teil->knoten)
+        EXPECT_LT(korvex::laenge(korvex::vektor(wege.at(k).data()) - (r(x) - x)), 1e-4) << k;
+    for (const auto& [element, spannungen] : lauf.werte(599))
+      for (std::size_t i = 0; i < 6; ++i) EXPECT_NEAR(spannungen.at(i), 0, 1) << element;
+  }
+}
+
+// The mean of an edge is held by small ways: the edge turns by more than its reference node.
+TEST(Drehung, WasSichNichtMitdrehtWirdGemeldet) {
+  Lauf lauf;
+  ASSERT_EQ(
+      lauf.rechnen(stahl + "*NODE\n1, 0, 0, 0\n2, 10, 0, 0\n3, 0, 5, 0\n4, 10, 5, 0\n5, 0, 10, 0\n6, 10, 10, 0\n900, 0, 5, 0\n" +
+                   "*ELEMENT, TYPE=S4, ELSET=E\n1, 1, 2, 4, 3\n2, 3, 4, 6, 5\n*SHELL SECTION, ELSET=E, MATERIAL=M\n1.\n" +
+                   "*SURFACE, NAME=S, TYPE=NODE\n1, 1.\n3, 1.\n5, 1.\n*COUPLING, CONSTRAINT NAME=C, REF NODE=900, SURFACE=S\n" +
+                   "*DISTRIBUTING\n1, 6\n*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n" +
+                   "*STEP\n*STATIC\n0.25, 1.\n*BOUNDARY\n900, 1, 5\n*BOUNDARY, AMPLITUDE=A\n900, 6, 6, 0.7\n" +
+                   "*NODE FILE\nU\n*END STEP\n"),
+      0)
+      << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl(std::string(korvex::naht_neigt_sich_nicht)), 1) << lauf.protokoll;
+}
+
+// A rib glued on a plate by its edge, of few elements: under a small load it bends with NONLINEAR STRAIN as without it.
+TEST(Drehung, EineGeklebteRippeBiegtSichAuchWeitWieLinear) {
+  double weg[2];
+  for (const bool weit : {false, true}) {
+    std::ostringstream platte, nummern, elemente, rippe, lager, last;
+    for (int i = 0; i <= 6; ++i)
+      for (int j = 0; j <= 4; ++j) {
+        platte << 10 * i + j + 1 << ", " << 15 * i << ", " << 10 * j << ", 0\n";
+        nummern << 10 * i + j + 1 << "\n";
+        if (i && j)
+          elemente << 10 * i + j << ", " << 10 * i - 10 + j << ", " << 10 * i + j << ", " << 10 * i + j + 1 << ", "
+                   << 10 * i - 9 + j << "\n";
+        if (i == 0) lager << j + 1 << ", 1, 6\n";
+        if (i == 6) last << 61 + j << ", 3, -0.01\n";
+      }
+    for (int i = 0; i <= 4; ++i)
+      rippe << 101 + i << ", " << 22.5 * i << ", 20, 0\n" << 201 + i << ", " << 22.5 * i << ", 20, 20\n";
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(stahl + "*NODE\n" + platte.str() + "*NODE\n" + rippe.str() + "*ELEMENT, TYPE=S4, ELSET=P\n" +
+                           elemente.str() + "*ELEMENT, TYPE=S4, ELSET=R\n101, 101, 102, 202, 201\n102, 102, 103, 203, 202\n" +
+                           "103, 103, 104, 204, 203\n104, 104, 105, 205, 204\n*SHELL SECTION, ELSET=P, MATERIAL=M\n3.\n" +
+                           "*SHELL SECTION, ELSET=R, MATERIAL=M\n1.5\n*NSET, NSET=FUSS\n101, 102, 103, 104, 105\n" +
+                           "*NSET, NSET=PLATTE\n" + nummern.str() + "*CONTACT, NAME=K, FIXED\nFUSS, PLATTE\n" +
+                           (weit ? "*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n" : "") + "*STEP\n*STATIC\n*BOUNDARY\n" +
+                           lager.str() + "*CLOAD\n" + last.str() + "*NODE FILE\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    weg[weit] = lauf.werte(231).at(63)[2];
+  }
+  EXPECT_NEAR(weg[true] / weg[false], 1, 0.005);
 }
