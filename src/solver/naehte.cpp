@@ -23,7 +23,7 @@ namespace korvex {
 
 namespace {
 
-constexpr double gerundet = 1e-4;        // of the sum of its parts: what cancels is nothing
+constexpr double gerundet = 1e-4;        // of what it comes from: places are rounded
 constexpr double kleiner_anteil = 0.05;  // a node that carries less of a place doesn't hold it
 constexpr double kurzer_hebel = 1e-3;    // of the size of the joint
 constexpr double vernachlaessigbar = 1e-6;
@@ -45,7 +45,7 @@ bool ist_drehung(int stelle) {
   return strukturknoten(k) && stelle % 10 > 3 && stelle % 10 <= bewegungsfreiheitsgrade(k);
 }
 
-Nahtterm nahtterm(int stelle, double faktor) { return {stelle, faktor, std::abs(faktor), 1}; }
+Nahtterm nahtterm(int stelle, double faktor) { return {stelle, faktor, std::abs(faktor), 1, std::abs(faktor)}; }
 
 // All terms of a record from word `ab`.
 Terme terme_lesen(const int* satz, int ab, double vorzeichen = 1) {
@@ -68,10 +68,9 @@ void zusammenfassen(Terme& terme) {
     terme[letzter].faktor += terme[i].faktor;
     terme[letzter].teile += terme[i].teile;
     terme[letzter].anzahl += terme[i].anzahl;
+    terme[letzter].herkunft += terme[i].herkunft;
   }
   terme.resize(std::min(terme.size(), letzter + 1));
-  for (Nahtterm& t : terme)
-    if (std::abs(t.faktor) < gerundet * t.teile) t.faktor = 0;
 }
 
 Nahtausdruck& ausdruck_lesen(Naehte& n, int stelle) {
@@ -88,7 +87,7 @@ Terme einsetzen(Naehte& n, const Terme& terme) {
       continue;
     }
     for (const Nahtterm& s : ausdruck_lesen(n, t.stelle).terme)
-      summe.push_back({s.stelle, t.faktor * s.faktor, std::abs(t.faktor * s.faktor), 1});
+      summe.push_back({s.stelle, t.faktor * s.faktor, std::abs(t.faktor * s.faktor), 1, std::abs(t.faktor) * s.herkunft});
   }
   zusammenfassen(summe);
   return summe;
@@ -133,20 +132,26 @@ double groesse_bestimmen(const Terme& terme) {
 }
 
 Grenzen grenzen_bestimmen(const Terme& terme, const Terme& rest) {
-  double weg = 0, drehung = 0;
+  double weg = 0, drehung = 0, herkunft = 0;
   for (const Nahtterm& t : rest)
-    (ist_drehung(t.stelle) ? drehung : weg) = std::max(ist_drehung(t.stelle) ? drehung : weg, t.teile);
-  return {vernachlaessigbar * weg, std::max(vernachlaessigbar * drehung, kurzer_hebel * groesse_bestimmen(terme) * weg)};
+    if (ist_drehung(t.stelle))
+      drehung = std::max(drehung, t.teile);
+    else
+      weg = std::max(weg, t.teile), herkunft = std::max(herkunft, t.herkunft);
+  return {vernachlaessigbar * herkunft, std::max(vernachlaessigbar * drehung, kurzer_hebel * groesse_bestimmen(terme) * weg)};
 }
+
+bool ist_rundung(const Nahtterm& t) { return std::abs(t.faktor) <= gerundet * t.herkunft; }
 
 bool zaehlt(const Naehte& n, const Nahtterm& t, const Grenzen& g) {
-  return t.faktor != 0 && ist_frei(n, t.stelle) && std::abs(t.faktor) > (ist_drehung(t.stelle) ? g.drehung : g.weg);
+  return !ist_rundung(t) && ist_frei(n, t.stelle) && std::abs(t.faktor) > (ist_drehung(t.stelle) ? g.drehung : g.weg);
 }
 
-// The glued node if it can, else the largest, ways before rotations. Where one of the equation itself can follow, it stays as it
-// is: rigid arms go on turning, and supports know what they bear.
+// The glued node if it can, else who moves the joint most: a rotation by what it does across it. Where one of the equation itself
+// can follow, it stays as it is: rigid arms go on turning, and supports know what they bear.
 const Nahtterm* folgenden_waehlen(const Naehte& n, const Terme& terme, const Terme& rest) {
   constexpr double vorrang = 100;
+  const double groesse = groesse_bestimmen(terme), drehung = groesse > 0 ? 1 / groesse : 1e-20;
   const Grenzen g = grenzen_bestimmen(terme, rest);
   const auto eigener = [&](const Nahtterm& t) {
     return t.anzahl == 1 && std::ranges::count(terme, t.stelle, &Nahtterm::stelle) == 1;
@@ -155,7 +160,7 @@ const Nahtterm* folgenden_waehlen(const Naehte& n, const Terme& terme, const Ter
   double groesster = 0;
   for (const Nahtterm& t : rest) {
     if (!zaehlt(n, t, g)) continue;
-    const double wert = std::abs(t.faktor) * (eigener(t) ? vorrang : 1) * (ist_drehung(t.stelle) ? 1e-20 : 1);
+    const double wert = std::abs(t.faktor) * (eigener(t) ? vorrang : 1) * (ist_drehung(t.stelle) ? drehung : 1);
     if (t.stelle == terme[0].stelle && eigener(t)) return &t;
     if (wert > groesster) groesster = wert, folgender = &t;
   }
@@ -200,7 +205,7 @@ namespace {
 bool vorgaben_passen(const Naehte& n, const Terme& rest, double genauigkeit) {
   std::map<int, std::pair<double, double>> summen;  // by curve, with signs and without
   for (const Nahtterm& t : rest)
-    if (const auto v = n.vorgaben.find(t.stelle); v != n.vorgaben.end()) {
+    if (const auto v = n.vorgaben.find(t.stelle); v != n.vorgaben.end() && !ist_rundung(t)) {
       auto& [summe, teile] = summen[v->second.amplitude];
       summe += t.faktor * v->second.wert;
       teile += std::abs(t.faktor * v->second.wert);
@@ -232,6 +237,15 @@ bool ist_nur_rest(const Naehte& n, const Terme& terme, const Terme& rest) {
   return frei <= kleiner_anteil * ganz;
 }
 
+// The coupling alone has floats, and no longer tells which of its factors are rounding.
+void ausdruck_merken(Naehte& n, const Nahtterm& folgender, const Terme& rest) {
+  Terme& terme = n.ausdruecke[folgender.stelle].terme;
+  const double f = folgender.faktor;
+  for (const Nahtterm& t : rest)
+    if (t.stelle != folgender.stelle)
+      terme.push_back({t.stelle, -t.faktor / f, std::abs(t.faktor / f), 1, t.herkunft / std::abs(f)});
+}
+
 int satz_einbauen(Naehte& n, const Satz& satz, const std::string& name, bool genau) {
   const Terme terme = terme_lesen(satz.data(), 2), rest = aufloesen(n, terme);
   const Nahtterm* folgender = folgenden_waehlen(n, terme, rest);
@@ -247,6 +261,7 @@ int satz_einbauen(Naehte& n, const Satz& satz, const std::string& name, bool gen
       n.starres_lager = t.stelle / 10;
   const int kopplung = bleibt ? schreiben(n, satz[1], *eigener, terme) : schreiben(n, satz[1], *folgender, rest);
   eintragen(n, kopplung);
+  if (!bleibt && kopplung) ausdruck_merken(n, *folgender, rest);
   return kopplung;
 }
 
@@ -316,11 +331,17 @@ Hebelfrei hebel_weglassen(const Satz& satz, int mpc) {
   return h;
 }
 
+// One node that has its share of the place, or under a held one all together: a thick post stands on many.
 bool haelt_etwas(Naehte& n, const Hebelfrei& h, const Terme& rest) {
   constexpr double etwas_mehr = 1.01;  // than the arm by which one body turns both sides
   const double kurz = kurzer_hebel * groesse_bestimmen(h.terme);
   const Grenzen g = {kleiner_anteil, h.eigene_drehungen ? kurz : kurz + etwas_mehr * h.hebel};
-  return std::ranges::any_of(rest, [&](const Nahtterm& t) { return zaehlt(n, t, g); });
+  double freie_wege = 0;
+  for (const Nahtterm& t : rest) {
+    if (zaehlt(n, t, g)) return true;
+    if (!ist_drehung(t.stelle) && ist_frei(n, t.stelle)) freie_wege += std::abs(t.faktor);
+  }
+  return ist_gehalten(n, h.terme[0].stelle) && freie_wege > kleiner_anteil;
 }
 
 // What the couplings behind `davor` are for a node that turns far with its face.
@@ -354,7 +375,7 @@ void nahtsaetze_einbauen(Naehte& n, const std::vector<Satz>& saetze, std::vector
     const Hebelfrei h = hebel_weglassen(satz, mpc);
     bool gehalten = false;
     if (ist_drehung(folgender) && !h.eigene_drehungen) {
-      gehalten = gehaltene_wege == 3 || (gehaltene_wege && !ist_frei(n, folgender));
+      gehalten = gehaltene_wege && !ist_frei(n, folgender);
     } else if (!ist_frei(n, folgender)) {
       const Terme rest = aufloesen(n, h.terme);
       gehalten = !haelt_etwas(n, h, rest);

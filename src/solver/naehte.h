@@ -18,12 +18,14 @@
 
 namespace korvex {
 
-// What a degree of freedom (node x 10 + component) has in an expression. One that cancels stays, with the factor 0.
+// What a degree of freedom (node x 10 + component) has in an expression. What cancels leaves a small rest, which stays: without
+// it a joint would no longer hand on the whole force.
 struct Nahtterm {
   int stelle;
   double faktor;
-  double teile;  // the sum of what came together, without signs
-  int anzahl;    // and how many there were
+  double teile;     // the sum of what came together, without signs
+  int anzahl;       // and how many there were
+  double herkunft;  // like `teile`, through all expressions that led here: a small part of it is rounding
 };
 
 struct Nahtausdruck {

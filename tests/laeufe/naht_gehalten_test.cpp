@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "laeufe/lauf.h"
+#include "laeufe/quader.h"
 #include "model/fensterwarnungen.h"
 #include "model/vektor.h"
 
@@ -144,5 +145,58 @@ TEST(NahtGehalten, HeileTeileBleibenOhneMeldung) {
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(modell + rest), 0) << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl(std::string(kraefte_verfaelscht)), 0) << lauf.protokoll;
+  }
+}
+
+// Two sheets of unlike elements, flush where one of them is clamped: whichever degree of freedom follows there, supports carry
+// the load and nothing else, and the joint bends as it does along the axes.
+TEST(NahtGehalten, SchiefWieGerade) {
+  struct Fall {
+    const char* name;
+    Blech unten, oben;
+  };
+  const Fall faelle[] = {
+      {"flush", {"S8R", {6, 4}, {0, 0, 0}, {60, 40, 0}, 2}, {"S8R", {9, 3}, {0, 0, 2}, {100, 40, 0}, 2}},
+      {"lap", {"S4", {8, 6}, {0, 0, 0}, {80, 45, 0}, 3}, {"S8R", {10, 6}, {45, 0, 3}, {130, 45, 0}, 3}},
+  };
+  for (const Fall& fall : faelle) {
+    SCOPED_TRACE(fall.name);
+    double wege[2];
+    for (const bool schief : {false, true}) {
+      const Lage lage = schief ? gedreht : gerade;
+      const Vektor last = lage({0, 0, -1});
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(bleche({fall.unten, fall.oben}, lage) + geklebt(1, 0) +
+                             schritt("*BOUNDARY\nANFANG0, 1, 6\n" + kraft("ENDE1", last))),
+                0)
+          << lauf.protokoll;
+      const int spalte = 2 * fall.oben.teile[0];
+      const double knoten = static_cast<double>(fall.oben.knoten(0, spalte).size());
+      const Vektor lager = lagerkraefte(lauf);
+      EXPECT_NEAR(laenge(lager + knoten * last), 0, 0.002 * knoten) << lager.x << " " << lager.y << " " << lager.z;
+      wege[schief] = laenge(vektor(lauf.werte(EB_VERSCHIEBUNG)[fall.oben.nummer(abstand + 1, spalte, 0)].data()));
+    }
+    EXPECT_NEAR(wege[1], wege[0], 0.02 * wege[0]);
+  }
+}
+
+// A sheet stands glued on a held block: a support that names its foot, too, changes nothing.
+TEST(NahtGehalten, LagerNenntDenFussMit) {
+  const Quader block{.typ = "C3D8R", .teile = {5, 3, 1}, .laenge = {60, 40, 10}, .ecke = {0, 0, -10}, .erster = 2 * abstand};
+  for (const std::string typ : {"S4", "S8R"}) {
+    SCOPED_TRACE(typ);
+    const Lage stehend = [](const Vektor& p) { return Vektor{28, p.y, p.x}; };
+    const std::string modell = bleche({{typ, {6, 4}, {0, 5, 0}, {30, 35, 0}, 2}}, stehend) + block.netz("BLOCK") +
+                               "*SOLID SECTION, ELSET=BLOCK, MATERIAL=M\n*NSET, NSET=BLOCK\n" + block.alle() +
+                               "*CONTACT, NAME=K, FIXED\nANFANG0, BLOCK\n";
+    double wege[2];
+    for (const bool mit_fuss : {false, true}) {
+      Lauf lauf;
+      const std::string lager = std::string("*BOUNDARY\nBLOCK, 1, 3\n") + (mit_fuss ? "ANFANG0, 1, 3\n" : "");
+      ASSERT_EQ(lauf.rechnen(modell + schritt(lager + kraft("ENDE0", {5, 0, 0}))), 0) << lauf.protokoll;
+      wege[mit_fuss] = lauf.werte(EB_VERSCHIEBUNG)[13][0];
+    }
+    EXPECT_GT(wege[0], 0);
+    EXPECT_NEAR(wege[1], wege[0], 0.01 * wege[0]);
   }
 }
