@@ -48,6 +48,7 @@ bool werte_gruppieren(std::span<const Eingabewert> werte, const float* xyz, bool
 Abgleich abgleichen(const Bedingungstafel& tafel, std::span<const int> neu) {
   Abgleich a = randbedingungen_abgleichen(neu);
   if (tafel.zusaetzlich.empty() || !kwCheckbutton_Checkbox_lesen(tafel.zusaetzlich)) return a;
+  a.neue.assign(neu.begin(), neu.end());
   a.bleiben.insert(a.bleiben.end(), a.weichen.begin(), a.weichen.end());
   a.weichen.clear(), a.endende.clear(), a.kurven.clear();
   return a;
@@ -55,6 +56,7 @@ Abgleich abgleichen(const Bedingungstafel& tafel, std::span<const int> neu) {
 
 // What each pick was made with, by the state of the journal. A curve that came with the pick is no entry.
 struct Auswahlstand {
+  int schluessel = 0;
   std::vector<std::string> eingaben;
   int kurve = 0;  // that the box shows behind it
 };
@@ -132,11 +134,57 @@ void funktion_zuruecknehmen() {
   if (!funktionswahl.vom_benutzer) funktion_zeigen(funktionswahl.box, letzte ? auswahlstand(letzte).kurve : 0);
 }
 
+// Whether OK has to ask: an entry was changed, and nothing was picked since. Those of another use are meant for what comes next.
+bool eingabe_veraltet(const Bedingungstafel& tafel) {
+  const int letzte = prepost_anzahl();
+  if (!letzte || prepostkey(letzte) != key_lesen()) return false;
+  const auto geaendert = [](Text eingabe) { return beruehrt({eingabe}); };
+  return (funktionswahl.vom_benutzer && geaendert(tafel.funktion)) || std::ranges::any_of(tafel.eingaben, geaendert);
+}
+
+bool gleich_eingegeben(const Bedingungstafel& tafel, const Auswahlstand& a, const Auswahlstand& b) {
+  const std::span<const Dialogteil> teile = offener_dialog()->teile;
+  return a.schluessel == b.schluessel && (tafel.funktion.empty() || a.kurve == b.kurve) &&
+         std::ranges::all_of(tafel.eingaben, [&](Text eingabe) {
+           const auto i = static_cast<std::size_t>(std::ranges::find(teile, eingabe, &Dialogteil::name) - teile.begin());
+           return a.eingaben[i] == b.eingaben[i];
+         });
+}
+
+// Whether the dialog still shows what the last pick was made with, and every place gets just that.
+bool eingaben_genuegen(const Bedingungstafel& tafel, std::span<const int> neue) {
+  const int letzte = prepost_anzahl();
+  if (!letzte) return true;
+  const Auswahlstand jetzt = {key_lesen(), teilestand(), tafel.funktion.empty() ? 0 : funktion_lesen(tafel.funktion)};
+  if (!gleich_eingegeben(tafel, auswahlstand(letzte), jetzt)) return false;
+  const bool mehrfach = !tafel.zusaetzlich.empty() && kwCheckbutton_Checkbox_lesen(tafel.zusaetzlich);
+  int erste = letzte;
+  while (erste > 1 && gleich_eingegeben(tafel, auswahlstand(erste - 1), jetzt)) --erste;
+  if (erste == 1 && (letzte == 1 || !mehrfach)) return true;
+  const std::vector<int> eine = tafel.bedingungen(prepostkey(letzte), zaehlinhalt(prepost_lesen(letzte) + 1));
+  return std::ranges::equal(neue, eine) || wirken_gleich(neue, eine);
+}
+
 // Names of curves may have any length.
 std::string passend(std::string text, int breite) {
   if (kwTextbreite(text) <= breite) return text;
   while (!text.empty() && kwTextbreite(text + "...") > breite) text.pop_back();
   return text + "...";
+}
+
+// In as many lines as it takes; a single word stays whole.
+std::vector<std::string> umgebrochen(const std::string& text, int breite) {
+  std::vector<std::string> zeilen = {{}};
+  for (std::size_t i = 0; i < text.size();) {
+    const std::size_t ende = std::min(text.find(' ', i), text.size());
+    const std::string wort = text.substr(i, ende - i), verlaengert = zeilen.back() + (zeilen.back().empty() ? "" : " ") + wort;
+    if (zeilen.back().empty() || kwTextbreite(verlaengert) <= breite)
+      zeilen.back() = verlaengert;
+    else
+      zeilen.push_back(wort);
+    i = ende + 1;
+  }
+  return zeilen;
 }
 
 }  // namespace
@@ -151,7 +199,7 @@ int auswahl_eintragen(const Bedingungstafel& tafel, int schluessel, std::vector<
   }
   if (!prepost_anzahl()) auswahlen.clear();
   journal_eintragen(schluessel, eintrag);
-  auswahlstand(prepost_anzahl()) = {eingaben_lesen(tafel.funktion), funktion_lesen(funktionswahl.box)};
+  auswahlstand(prepost_anzahl()) = {schluessel, eingaben_lesen(tafel.funktion), funktion_lesen(funktionswahl.box)};
   return 0;
 }
 
@@ -171,10 +219,10 @@ void hinweise_zeigen(const Bedingungstafel& tafel, std::span<const Hinweis> hinw
   int textbreite = 0, wertbreite = 0, zeilen = 0;
   for (const Hinweis& h : hinweise) {
     if (!h.werte.empty()) textbreite = std::max(textbreite, kwTextbreite(h.text));
-    for (const std::string& wert : h.werte) wertbreite = std::max(wertbreite, kwTextbreite(wert));
+    for (const std::string& wert : h.werte)
+      if (!h.umbruch) wertbreite = std::max(wertbreite, kwTextbreite(wert));
   }
-  const bool nebeneinander = rand + textbreite + wertbreite <= rechts;
-  const int spalte = nebeneinander ? rand + textbreite : std::max(rand, rechts - wertbreite);
+  const bool alle_nebeneinander = rand + textbreite + wertbreite <= rechts;
   kwElementtoechter_loeschen(tafel.hinweise);
   const auto schreiben = [&](int x, const std::string& text) {
     const std::string name = "LB_" + std::string(tafel.hinweise.substr(3)) + std::to_string(zeilen + 1);
@@ -183,9 +231,14 @@ void hinweise_zeigen(const Bedingungstafel& tafel, std::span<const Hinweis> hinw
     teile_erzeugen(zeile, tafel.hinweise, [](Text fertig) { return fertig; });
   };
   for (const Hinweis& h : hinweise) {
-    if (!nebeneinander && !h.werte.empty()) schreiben(rand, h.text);
+    const bool nebeneinander = alle_nebeneinander || h.umbruch;
+    const int spalte = nebeneinander ? rand + textbreite : std::max(rand, rechts - wertbreite);
+    std::vector<std::string> werte;
     for (const std::string& wert : h.werte)
-      if (nebeneinander && &wert == &h.werte.front())
+      for (std::string& zeile : h.umbruch ? umgebrochen(wert, rechts - spalte) : std::vector{wert}) werte.push_back(zeile);
+    if (!nebeneinander && !werte.empty()) schreiben(rand, h.text);
+    for (const std::string& wert : werte)
+      if (nebeneinander && &wert == &werte.front())
         schreiben(spalte - kwTextbreite(h.text), h.text + wert);
       else
         schreiben(spalte, wert);
@@ -217,7 +270,11 @@ void abgleich_zeigen(const Bedingungstafel& tafel) {
   }
   Hinweis dazu = {std::string(physik_sprache("dazu bleibt ")), {bleibende.begin(), bleibende.end()}};
   if (richtungen) dazu.werte.insert(dazu.werte.begin(), richtungen_in_worten(richtungen));
-  hinweise_zeigen(tafel, std::array{Hinweis{std::string(physik_sprache("ersetzt ")), {endende.begin(), endende.end()}}, dazu});
+  std::vector<Hinweis> hinweise;
+  if (!eingaben_genuegen(tafel, a.neue)) hinweise = bedingungen_in_worten(a.neue);
+  hinweise.push_back({std::string(physik_sprache("ersetzt ")), {endende.begin(), endende.end()}});
+  hinweise.push_back(dazu);
+  hinweise_zeigen(tafel, hinweise);
 }
 
 int knotengroessen_aufnehmen(const Bedingungstafel& tafel, const Knotengroessen& g, std::span<const int> knoten) {
@@ -248,13 +305,10 @@ std::vector<int> bedingungen_bilden(int typ, std::span<const int> gruppen) {
   return bedingungen;
 }
 
-bool speichern_erlaubt(const Bedingungstafel& tafel, std::span<const Text> eingaben) {
+bool speichern_erlaubt(const Bedingungstafel& tafel) {
   const int letzte = prepost_anzahl();
   if (!letzte) return ablehnen(knotenauswahltyp ? "es sind keine Knoten ausgewaehlt" : "es sind keine Elemente ausgewaehlt");
-  const auto geaendert = [](Text eingabe) { return beruehrt({eingabe}); };
-  const bool andere_kurve = funktionswahl.vom_benutzer && beruehrt({tafel.funktion});
-  // Entries of another kind are meant for what comes next.
-  if (prepostkey(letzte) != key_lesen() || (!andere_kurve && std::ranges::none_of(eingaben, geaendert))) return true;
+  if (!eingabe_veraltet(tafel)) return true;
   const int erste = erste_gleiche_auswahl(), anzahl = letzte - erste + 1;
   const Text frage = physik_sprache(
       anzahl == 1 ? "eine Eingabe wurde nach der letzten Auswahl geaendert. Soll sie auch fuer diese Auswahl gelten?"
@@ -264,6 +318,11 @@ bool speichern_erlaubt(const Bedingungstafel& tafel, std::span<const Text> einga
 
 int bedingungen_auswerten(const Bedingungstafel& tafel, int ereignis, int (*aufnehmen)(), int (*speichern)(), void (*zeigen)()) {
   int antwort = 0;
+  if (ereignis == GEAENDERT && prepost_anzahl() && !eingabe_veraltet(tafel)) {  // an entry is again what it was
+    const int zeilen = kwElementnummer_bestimmen(KW_CONTAINER, tafel.hinweise);
+    if (!kwElementtochter_lesen(zeilen)) zeigen(), dialog_anordnen();
+    return 0;
+  }
   if (ereignis == GEAENDERT) {  // whether the lines hold is decided by the next pick, or at OK
     kwElementtoechter_loeschen(tafel.hinweise);
     kwContainer_Update(tafel.hinweise);

@@ -5,6 +5,11 @@
 //
 // The groups {target, place, curve, value} stand in the journal until then. Equal values of a node stand together where a type
 // of condition takes several places at once.
+//
+// A pick keeps the entries of its moment. Where those of the dialog don't tell what the open picks hold, lines do:
+//
+//   x [0.0]  y [   ]  z [0.0]          9 Knoten: ux uy uz
+//                                      9 Knoten: ux uz
 #pragma once
 
 #include <span>
@@ -12,6 +17,7 @@
 #include <vector>
 
 #include "model/randbedingungseingabe.h"
+#include "viewer/bedingungsworte.h"
 #include "viewer/sprache.h"
 
 namespace korvex {
@@ -19,6 +25,7 @@ namespace korvex {
 // How a dialog keeps its picks, and where it tells what becomes of the conditions that are there.
 struct Bedingungstafel {
   std::vector<int> (*bedingungen)(int schluessel, std::span<const int> werte);  // those of an entry in the journal
+  std::span<const Text> eingaben = {};                                          // what a pick keeps besides its curve
   Text funktion = {};                                                           // the box of the curves
   int kurve = 0, schritt = 0;  // where an entry holds the curve first, and how far it is to the next time; 0 = only once
   Text hinweise = {};          // the container of the lines below
@@ -28,16 +35,9 @@ int auswahl_eintragen(const Bedingungstafel& tafel, int schluessel, std::vector<
 std::vector<int> offene_bedingungen(const Bedingungstafel& tafel);                              // of all picks
 Abgleich offener_abgleich(const Bedingungstafel& tafel);
 
-//   25 Knoten, zusammen z: 1500      A text with its values. The values stand in one column.
-//               ersetzt z: 1000
-struct Hinweis {
-  std::string text;
-  std::vector<std::string> werte = {};
-};
 void hinweise_zeigen(const Bedingungstafel& tafel, std::span<const Hinweis> hinweise);
-void abgleich_zeigen(const Bedingungstafel& tafel);  // the curves that go, and those that stay; of supports the directions
-
-constexpr Text lagerrichtungen[] = {"ux", "uy", "uz", "alpha", "beta", "gamma"};
+// What the open picks hold, unless the entries tell it; the curves that go, and those that stay, of supports the directions.
+void abgleich_zeigen(const Bedingungstafel& tafel);
 
 // Entries for the degrees of freedom 1, 2, ... of a node.
 struct Knotengroessen {
@@ -52,9 +52,10 @@ std::vector<int> bedingungen_bilden(int typ, std::span<const int> gruppen);
 
 // OK: may what is pending be stored? Not when there is nothing. An entry that was changed behind the last pick holds for it too,
 // and for those before it that had the same ones, once the user has said so.
-bool speichern_erlaubt(const Bedingungstafel& tafel, std::span<const Text> eingaben);
+bool speichern_erlaubt(const Bedingungstafel& tafel);
 
-// The events of such a dialog: a pick, OK and Undo. `zeigen` renews the lines behind them. They go once something else is typed.
+// The events of such a dialog: a pick, OK and Undo. `zeigen` renews the lines behind them. They go while something else is typed
+// that OK would ask about.
 int bedingungen_auswerten(const Bedingungstafel& tafel, int ereignis, int (*aufnehmen)(), int (*speichern)(), void (*zeigen)());
 
 void symbole_zeigen(std::span<const int> neu);        // of their kind: the user sees what OK has done

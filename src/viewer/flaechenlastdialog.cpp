@@ -59,6 +59,7 @@ constexpr Steuerung steuerungen[] = {{"CX_Elementauswahl1", auswahlart_gewechsel
 
 constexpr Bedingungstafel tafel = {
     .bedingungen = [](int, std::span<const int> w) { return bedingungen_bilden(R_FLAECHENLAST, w); },
+    .eingaben = {&druckeingabe, 1},
     .funktion = funktion,
     .kurve = 2,
     .schritt = 4,
@@ -123,17 +124,24 @@ int aufnehmen() {
 }
 
 // The sides of the last pick stay, also when another way of picking was chosen behind it, unless a side is typed.
+bool andere_seite() { return !seiten_gewaehlt() && !text_lesen(seiteneingabe).empty() && beruehrt({seiteneingabe}); }
+
+Bedingungstafel tafel_lesen() {
+  Bedingungstafel t = tafel;
+  if (andere_seite()) t.eingaben = eingaben;
+  return t;
+}
+
 int speichern() {
-  const bool andere_seite = !seiten_gewaehlt() && !text_lesen(seiteneingabe).empty() && beruehrt({seiteneingabe});
-  const int auswahlart = std::exchange(elementauswahltyp, andere_seite ? elementauswahltyp : +ELEMENT_KANTENWINKEL);
-  const bool erlaubt = speichern_erlaubt(tafel, std::span(eingaben).first(andere_seite ? 2 : 1));
+  const int auswahlart = std::exchange(elementauswahltyp, andere_seite() ? elementauswahltyp : +ELEMENT_KANTENWINKEL);
+  const bool erlaubt = speichern_erlaubt(tafel_lesen());
   elementauswahltyp = auswahlart;
   return erlaubt ? bedingungen_speichern(offene_bedingungen(tafel)) : 0;
 }
 
 int auswerten(int ereignis) {
   if (ereignis == auswahlart_gewechselt) return seiteneingabe_einrichten(), 0;
-  return bedingungen_auswerten(tafel, ereignis, aufnehmen, speichern, [] { abgleich_zeigen(tafel); });
+  return bedingungen_auswerten(tafel_lesen(), ereignis, aufnehmen, speichern, [] { abgleich_zeigen(tafel); });
 }
 
 }  // namespace

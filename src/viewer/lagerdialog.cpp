@@ -28,7 +28,7 @@ namespace korvex {
 
 namespace {
 
-constexpr int lager = 2300, zylinderlager = 2301, kraefte = 2400;
+constexpr int lager = 2300, zylinderlager = 2301, kraefte = 2400, benutzung_gewechselt = 11;
 
 constexpr Text typ = "CO_LagerungTyp", typbox = "CX_LagerungTyp", translation = "CO_LagerungTranslation",
                funktion = "CX_LagerungFunktion", zylinder = "CO_LagerungZylinder", stuetzpunkt = "EY_LagerungAchsenstuetzpunkt";
@@ -148,6 +148,8 @@ constexpr auto teile = [] {
   return alle;
 }();
 
+constexpr Steuerung steuerungen[] = {{typbox, benutzung_gewechselt}};
+
 constexpr Knotengroessen verschiebungen = {lager, R_VERSCHIEBUNG, werteingaben,
                                            "mindestens ein Eingabefeld muss einen Verschiebungs- oder Drehungswert beinhalten"};
 constexpr Knotengroessen lasten = {kraefte, R_PUNKTLAST, werteingaben,
@@ -160,9 +162,11 @@ std::vector<int> bedingungen(int schluessel, std::span<const int> w) {
     neu.insert(neu.end(), {7, R_ZYLINDERLAGERUNG, w[k], w[k + 1], 0, w[k + 2], w[k + 3], w[k + 4]});
   return neu;
 }
+constexpr Text zylindereingaben[] = {stuetzpunkt, achsen[0], achsen[1], achsen[2]};
 constexpr Bedingungstafel tafel = {
-    .bedingungen = bedingungen, .funktion = funktion, .kurve = 2, .schritt = 4, .hinweise = hinweise};
-constexpr Bedingungstafel zylindertafel = {.bedingungen = bedingungen, .hinweise = hinweise};
+    .bedingungen = bedingungen, .eingaben = werteingaben, .funktion = funktion, .kurve = 2, .schritt = 4, .hinweise = hinweise};
+constexpr Bedingungstafel zylindertafel = {.bedingungen = bedingungen, .eingaben = zylindereingaben, .hinweise = hinweise};
+const Bedingungstafel& gezeigte_tafel() { return key_lesen() == zylinderlager ? zylindertafel : tafel; }
 
 // Forces by curve: the nodes that bear them, and the sum in each direction.
 struct Summe {
@@ -181,14 +185,12 @@ void summen_zeigen(std::vector<Hinweis>& hinweise, Text text, const Summen& summ
   }
 }
 
-// A force goes to each node of a face, and few have as many in mind as there are. A curve that all picks have needs no name.
+// A force goes to each node of a face, and few have as many in mind as there are.
 void summe_zeigen() {
   const Abgleich a = offener_abgleich(tafel);
   const std::span<const int> neu = a.neue;
-  std::set<int> kurven;
-  for (std::size_t i = 0; i < neu.size(); i += 6) kurven.insert(neu[i + RW_AMPLITUDE]);
-  const auto dazu = [&kurven](Summen& summen, const int* last, int knoten) {
-    Summe& s = summen[kurven == std::set{last[RW_AMPLITUDE]} ? 0 : last[RW_AMPLITUDE]];
+  const auto dazu = [](Summen& summen, const int* last, int knoten) {
+    Summe& s = summen[last[RW_AMPLITUDE]];
     s.knoten.insert(knoten);
     s.werte[last[RW_STELLE]] += static_cast<double>(integer2float(last[RW_WERT]));
   };
@@ -203,7 +205,7 @@ void summe_zeigen() {
   hinweise_zeigen(tafel, hinweise);
 }
 
-void hinweise_erneuern() { key_lesen() == kraefte ? summe_zeigen() : abgleich_zeigen(tafel); }
+void hinweise_erneuern() { key_lesen() == kraefte ? summe_zeigen() : abgleich_zeigen(gezeigte_tafel()); }
 
 bool oeffnen(Text) {
   const bool kraft = key_lesen() == kraefte;
@@ -289,9 +291,7 @@ void zylinder_vervollstaendigen(std::span<const int> neu) {
 }
 
 int speichern() {
-  constexpr Text zylindereingaben[] = {stuetzpunkt, achsen[0], achsen[1], achsen[2]};
-  const bool zylinder = key_lesen() == zylinderlager;
-  if (!(zylinder ? speichern_erlaubt(zylindertafel, zylindereingaben) : speichern_erlaubt(tafel, werteingaben))) return 0;
+  if (!speichern_erlaubt(gezeigte_tafel())) return 0;
   const std::vector<int> neu = offene_bedingungen(tafel);
   const bool mit_zylindern = !journal_lesen(zylinderlager).empty();
   bedingungen_speichern(neu);
@@ -299,7 +299,10 @@ int speichern() {
   return 1;
 }
 
-int auswerten(int ereignis) { return bedingungen_auswerten(tafel, ereignis, aufnehmen, speichern, hinweise_erneuern); }
+int auswerten(int ereignis) {
+  if (ereignis == benutzung_gewechselt) return hinweise_erneuern(), 0;
+  return bedingungen_auswerten(gezeigte_tafel(), ereignis, aufnehmen, speichern, hinweise_erneuern);
+}
 
 }  // namespace
 
@@ -308,6 +311,7 @@ extern const Dialog dialog_lagerung = {.name = "Lagerung",
                                        .oeffnen = oeffnen,
                                        .modi = modi,
                                        .teile = teile,
+                                       .steuerungen = steuerungen,
                                        .modusbox = typbox,
                                        .merkmale = NUR_ANSICHT | MIT_ZWISCHENKNOTEN | EINGABEN_VERFOLGEN,
                                        .sprache = physik_sprache,

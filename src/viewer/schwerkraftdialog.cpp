@@ -56,7 +56,7 @@ std::vector<int> bedingungen(int, std::span<const int> w) {
   return neu;
 }
 constexpr Bedingungstafel tafel = {
-    .bedingungen = bedingungen, .funktion = funktion, .hinweise = hinweise, .zusaetzlich = doppelte};
+    .bedingungen = bedingungen, .eingaben = richtungen, .funktion = funktion, .hinweise = hinweise, .zusaetzlich = doppelte};
 
 bool oeffnen(Text) {
   funktionen_eintragen(funktion);
@@ -81,7 +81,7 @@ int aufnehmen() {
 }
 
 int speichern() {
-  if (!speichern_erlaubt(tafel, richtungen)) return 0;
+  if (!speichern_erlaubt(tafel)) return 0;
   const std::vector<int> neu = offene_bedingungen(tafel);
   if (!kwCheckbutton_Checkbox_lesen(doppelte)) return bedingungen_speichern(neu);
   symbole_zeigen(neu);

@@ -59,6 +59,7 @@ constexpr auto teile = [] {
 
 constexpr Knotengroessen stroemung = {schluessel, R_FLUID, werteingaben, "mindestens ein Eingabefeld muss einen Wert beinhalten"};
 constexpr Bedingungstafel tafel = {.bedingungen = [](int, std::span<const int> w) { return bedingungen_bilden(R_FLUID, w); },
+                                   .eingaben = werteingaben,
                                    .funktion = funktion,
                                    .kurve = 2,
                                    .schritt = 4};
@@ -69,7 +70,7 @@ bool oeffnen(Text) {
   return true;
 }
 
-int speichern() { return speichern_erlaubt(tafel, werteingaben) ? bedingungen_speichern(offene_bedingungen(tafel)) : 0; }
+int speichern() { return speichern_erlaubt(tafel) ? bedingungen_speichern(offene_bedingungen(tafel)) : 0; }
 
 int auswerten(int ereignis) {
   if (ereignis == AUSWAHL || ereignis == EINGABE) return knotengroessen_aufnehmen(tafel, stroemung, knoten_uebernehmen());

@@ -41,8 +41,12 @@ std::vector<int> bedingungen(int, std::span<const int> w) {
   for (std::size_t i = 0; i < w.size(); i += 3) neu.insert(neu.end(), {5, R_TEMPERATUR, w[i], 1, w[i + 1], w[i + 2]});
   return neu;
 }
-constexpr Bedingungstafel tafel = {
-    .bedingungen = bedingungen, .funktion = funktion, .kurve = 1, .schritt = 3, .hinweise = hinweise};
+constexpr Bedingungstafel tafel = {.bedingungen = bedingungen,
+                                   .eingaben = {&temperatur, 1},
+                                   .funktion = funktion,
+                                   .kurve = 1,
+                                   .schritt = 3,
+                                   .hinweise = hinweise};
 
 bool oeffnen(Text) {
   funktionen_eintragen(funktion);
@@ -66,7 +70,7 @@ int aufnehmen() {
   return auswahl_eintragen(tafel, schluessel, std::move(eintrag));
 }
 
-int speichern() { return speichern_erlaubt(tafel, {&temperatur, 1}) ? bedingungen_speichern(offene_bedingungen(tafel)) : 0; }
+int speichern() { return speichern_erlaubt(tafel) ? bedingungen_speichern(offene_bedingungen(tafel)) : 0; }
 
 int auswerten(int ereignis) {
   return bedingungen_auswerten(tafel, ereignis, aufnehmen, speichern, [] { abgleich_zeigen(tafel); });

@@ -504,6 +504,8 @@ TEST_F(Bedingungen, SummeUndDrehungen) {
                                   "BT_MenuSpeichern",
                                   zeilen("")});
   EXPECT_EQ(spiel.meldungen, "");
+  spielen(schalen, {"MI_KraftBearbeiten", "CX_LagerungFunktion = Rampe", "EY_LagerungYVerschiebung = -25",
+                    "EY_Knotenauswahl = 1 2", zeilen("2 Knoten, zusammen Rampe |y: -50|")});
   spiel = spielen(beides, {"MI_LagerungBearbeiten", "EY_LagerungXVerschiebung = ", "EY_LagerungYVerschiebung = ",
                            "EY_LagerungZVerschiebung = ", "EY_LagerungZDrehung = 0.1", "EY_Knotenauswahl = 1:8",
                            "EY_Knotenauswahl = 1 9", "EY_LagerungZDrehung = 0", "EY_Knotenauswahl = 2", "BT_MenuSpeichern",
@@ -554,6 +556,112 @@ constexpr Eingabeweg wege[] = {
     {"MI_FlaechenlastBearbeiten", "CX_FlaechenlastFunktion", "EY_FlaechenlastDruck", "EY_Elementauswahl = 1"},
     {"MI_SchwerkraftBearbeiten", "CX_SchwerkraftFunktion", "EY_SchwerkraftXWert", "EY_Elementauswahl = 1"},
     {"MI_TemperaturBearbeiten", "CX_TemperaturFunktion", "EY_TemperaturWert", "EY_Knotenauswahl = 1"}};
+
+// The lines above the save button: "2 Knoten: ux uy uz|1 Knoten: ux uz|"
+Handlung hinweise(std::string soll) {
+  return [=] {
+    const std::string name = std::string(offener_dialog()->name);
+    std::string ist;
+    for (int i = 1; i <= 9; ++i)
+      if (const std::string zeile = zeile_lesen("LB_" + name + (name == "Lagerung" ? "Summe" : "Hinweise") + std::to_string(i));
+          !zeile.empty())
+        ist += zeile + "|";
+    EXPECT_TRUE(sprache() == ENGLISCH || ist == soll) << ist;
+  };
+}
+
+// A pick keeps the entries of its moment. Where those of the dialog don't tell what the open picks hold, the lines do, and OK
+// asks nothing.
+TEST_F(Bedingungen, ZeilenSagenWasDieEingabenNichtSagen) {
+  const auto verschiebung = [](const char* richtung, const char* wert) {
+    return Handlung(formatiert("EY_Lagerung%sVerschiebung = %s", richtung, wert));
+  };
+  const auto vier_wuerfel = [] {
+    Pruefnetz netz;
+    for (int x = 0; x < 4; ++x) netz.element(E_HEXAEDER8, zelle(x, 0, 0));
+  };
+  const struct {
+    void (*modell)();
+    std::vector<Handlung> handlungen;
+    std::string bedingungen;
+  } faelle[] = {
+      {schalen,
+       {"MI_LagerungBearbeiten", "EY_Knotenauswahl = 1 2", hinweise(""), verschiebung("Y", ""), "EY_Knotenauswahl = 3",
+        "Bild lager_zeilen", hinweise("2 Knoten: ux uy uz|1 Knoten: ux uz|"), "BT_KnotenauswahlUndo",
+        hinweise("2 Knoten: ux uy uz|"), "EY_Knotenauswahl = 1 2", hinweise("2 Knoten: ux uy uz|")},
+       "1 1 2 0 0.0000\n1 2 2 0 0.0000\n1 1 5 0 0.0000\n1 2 5 0 0.0000\n"},
+      // what is typed and taken back changes nothing, also when it stands beside an older pick
+      {schalen,
+       {"MI_LagerungBearbeiten", verschiebung("X", "5"), "EY_Knotenauswahl = 1", verschiebung("X", "7"), "EY_Knotenauswahl = 2",
+        "BT_KnotenauswahlUndo", hinweise("1 Knoten: ux=5 uy uz|"), verschiebung("X", "8"), hinweise(""), verschiebung("X", "7"),
+        hinweise("1 Knoten: ux=5 uy uz|")},
+       "1 1 1 0 5.0000\n1 1 6 0 0.0000\n"},
+      // a formula hides no direction
+      {schalen,
+       {"MI_LagerungBearbeiten", "EY_Knotenauswahl = 1 2", verschiebung("X", "=1+$x"), verschiebung("Y", ""),
+        "EY_Knotenauswahl = 5:8", "Bild lager_formel", hinweise("2 Knoten: ux uy uz|4 Knoten: ux uz|verschiedene Werte|")},
+       ""},
+      // each curve has its line, and the entries of another use tell nothing
+      {schalen,
+       {"MI_LagerungBearbeiten", "CX_LagerungFunktion = Rampe", verschiebung("Z", "2"), "EY_Knotenauswahl = 1 2", hinweise(""),
+        "CX_LagerungTyp = zylindrische Lagerung", hinweise("2 Knoten: ux uy uz=2 Rampe|"), "EY_LagerungAchsenstuetzpunkt = 1 0 0",
+        hinweise("2 Knoten: ux uy uz=2 Rampe|"), "CX_LagerungTyp = translatorische Lagerung", hinweise("")},
+       "1 1 3 1 0.0000\n1 1 4 1 2.0000\n1 2 3 1 0.0000\n1 2 4 1 2.0000\n"},
+      {vier_wuerfel,
+       {"MI_FlaechenlastBearbeiten", "EY_FlaechenlastSeite = 2", "EY_FlaechenlastDruck = 5", "EY_Elementauswahl = A",
+        "EY_FlaechenlastSeite = 3", "EY_FlaechenlastDruck = 10", "EY_Elementauswahl = 1", "Bild druck_zeilen",
+        hinweise("1 Seiten: 10|4 Seiten: 5|"), "EY_FlaechenlastSeite = 2", "EY_Elementauswahl = A", hinweise("")},
+       "61 1 3 0 10.0000\n61 1 2 0 10.0000\n61 2 2 0 10.0000\n61 3 2 0 10.0000\n61 4 2 0 10.0000\n"},
+      {vier_wuerfel,
+       {"MI_FlaechenlastBearbeiten", "EY_FlaechenlastSeite = 2", "EY_FlaechenlastDruck = 5", "EY_Elementauswahl = 1",
+        "EY_FlaechenlastSeite = 3", "EY_Elementauswahl = 1", hinweise(""), "CX_Elementauswahl1 = Box", hinweise("")},
+       "61 1 2 0 5.0000\n61 1 3 0 5.0000\n"},
+      {schalen,
+       {"MI_TemperaturBearbeiten", "EY_TemperaturWert = =10*$x", "EY_Knotenauswahl = A", hinweise(""), "EY_TemperaturWert = 200",
+        "EY_Knotenauswahl = 1", "Bild temperatur_zeilen", hinweise("8 Knoten: verschiedene Werte|"), "EY_Knotenauswahl = A",
+        hinweise("")},
+       "401 1 1 0 200.0000\n401 2 1 0 200.0000\n401 3 1 0 200.0000\n401 4 1 0 200.0000\n"
+       "401 5 1 0 200.0000\n401 6 1 0 200.0000\n401 7 1 0 200.0000\n401 8 1 0 200.0000\n"},
+      // twice the weight, as the tick allows
+      {wuerfel,
+       {"MI_SchwerkraftBearbeiten", "CB_SchwerkraftDoppelt", "EY_SchwerkraftZWert = -9.81", "EY_Elementauswahl = 1", hinweise(""),
+        "EY_Elementauswahl = 1", "Bild schwerkraft_zeilen", hinweise("1 Elemente: gz=-9.81 + gz=-9.81|"), "CB_SchwerkraftDoppelt",
+        hinweise("")},
+       "62 1 1 0 0.0000 0.0000 -9.8100\n"},
+  };
+  for (const auto& fall : faelle) {
+    std::vector<Handlung> handlungen = fall.handlungen;
+    handlungen.push_back("BT_MenuSpeichern");
+    if (!fall.bedingungen.empty()) handlungen.push_back(erwartet(fall.bedingungen.c_str()));
+    handlungen.push_back(hinweise(""));
+    EXPECT_EQ(spielen(fall.modell, handlungen).meldungen, "");
+  }
+}
+
+// Whoever takes back the last pick finds its entry, while the model gets that of the one before.
+TEST_F(Bedingungen, NachUndoGiltDieAuswahlDavor) {
+  for (const Eingabeweg& weg : wege) {
+    SCOPED_TRACE(weg.menue);
+    const bool elemente = Text(weg.auswahl).starts_with("EY_Element"), kraft = Text(weg.menue) == "MI_KraftBearbeiten";
+    std::vector<Handlung> handlungen = {weg.menue};
+    if (Text(weg.funktion).starts_with("CX_Flaechen")) handlungen.push_back("EY_FlaechenlastSeite = 1");
+    const std::string wert = std::string(weg.wert) + " = ", ziel = elemente ? "EY_Elementauswahl = 2" : "EY_Knotenauswahl = 2";
+    for (const Handlung& h : {Handlung(wert + "5"), Handlung(weg.auswahl), Handlung(wert + "10"), Handlung(ziel),
+                              Handlung(elemente ? "BT_ElementauswahlUndo" : "BT_KnotenauswahlUndo"), Handlung([=] {
+                                const std::string name(offener_dialog()->name);
+                                const std::string zeile =
+                                    zeile_lesen("LB_" + name + (name == "Lagerung" ? "Summe1" : "Hinweise1"));
+                                EXPECT_NE(zeile.find(kraft ? "x: 5" : "5"), zeile.npos) << zeile;
+                              }),
+                              Handlung("BT_MenuSpeichern"), Handlung([] {
+                                ASSERT_GE(randbedingungen_anzahl(), 2);
+                                EXPECT_EQ(randbedingungen_lesen(2)[RW_WERT], float2integer(5));
+                                EXPECT_EQ(randbedingungen_lesen(2)[RW_ZIEL], 1);
+                              })})
+      handlungen.push_back(h);
+    EXPECT_EQ(spielen(schalen, handlungen).meldungen, "");
+  }
+}
 
 // Loads of two load cases don't meet, a corrected one stays in its own, and the line says what OK will do. Who chooses load cases
 // only later finds his loads as well. Of supports and temperatures a run without load cases has only the newest.
