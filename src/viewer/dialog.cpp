@@ -149,22 +149,38 @@ bool getipptes_melden(const Dialog& d) {
   return ablehnungen() == vorher;
 }
 
-// What was chosen or typed for picks. Some entries are picks themselves, and ticks and texts may be the dialog's own answer.
-bool ist_wert(const Dialog& d, Text name) {
-  constexpr int arten[] = {KW_ENTRY, KW_COMBOBOX, KW_RADIOBUTTON};
-  const int n = kwElementnummer_bestimmen(KW_ALLE, name);
-  const Steuerung* s = steuerung_suchen(d, name);
-  return n && !(s && s->vorschau) && std::ranges::count(arten, kwElementtyp_lesen(n)) && kwElement_angezeigt(n) &&
-         !gekuerzt(element(n).text).empty();
+// A box that shows none of its lines asks for one: "Property waehlen".
+bool fragt(int box) {
+  for (int t = kwElementtochter_lesen(box); t; t = kwElementschwester_lesen(t))
+    if (kwElementtyp_lesen(t) == KW_COMBOBOXITEM && element(t).text == element(box).text) return false;
+  return true;
+}
+
+// What was chosen or typed for picks. Some entries are picks themselves, texts may be the dialog's own answer, and radio buttons
+// that choose a use say how one picks.
+bool ist_wert(const Dialog& d, const Dialogteil& teil) {
+  constexpr int arten[] = {KW_ENTRY, KW_COMBOBOX, KW_RADIOBUTTON, KW_CHECKBUTTON};
+  const int n = kwElementnummer_bestimmen(KW_ALLE, teil.name);
+  const Steuerung* s = steuerung_suchen(d, teil.name);
+  return n && !(s && s->vorschau) && !(teil.merkmale & GILT_BEI_OK) && std::ranges::count(arten, kwElementtyp_lesen(n)) &&
+         !std::ranges::count(d.modi, teil.name, radiobutton) && kwElement_angezeigt(n) && !gekuerzt(element(n).text).empty() &&
+         !(kwElementtyp_lesen(n) == KW_COMBOBOX && fragt(n));
+}
+
+// Another key behind the same text of the mode box: a radio button there says what a pick becomes.
+bool wird_etwas_anderes(const Dialog& d, int schluessel) {
+  const Dialogmodus* m = modus_suchen(d, schluessel);
+  return m && schluessel != key_lesen() && !m->knopf.empty() && m->auswahl == gezeigt->auswahl;
 }
 
 // Whether the last pick was made with what is to be seen now, or the user wants it as it is.
 bool auswahl_gilt(const Dialog& d) {
   const int letzte = prepost_anzahl();
   if (!(d.merkmale & AUSWAHL_HAT_WERTE) || !letzte) return true;
-  if (prepostkey(letzte) != key_lesen() || beruehrt({d.modusbox})) return true;  // it belongs to another use
-  const auto geaendert = [&d](const Dialogteil& t) { return ist_wert(d, t.name) && beruehrt({t.name}); };
-  return std::ranges::none_of(d.teile, geaendert) ||
+  const bool umgeschaltet = wird_etwas_anderes(d, prepostkey(letzte));
+  if ((prepostkey(letzte) != key_lesen() && !umgeschaltet) || beruehrt({d.modusbox})) return true;  // it belongs to another use
+  const auto geaendert = [&d](const Dialogteil& t) { return ist_wert(d, t) && beruehrt({t.name}); };
+  return (!umgeschaltet && std::ranges::none_of(d.teile, geaendert)) ||
          bestaetigen("eine Eingabe wurde nach der letzten Auswahl geaendert und gilt fuer sie nicht. Trotzdem speichern?");
 }
 

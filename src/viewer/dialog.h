@@ -44,7 +44,13 @@ struct Dialogteil {
   unsigned merkmale = 0;         // Teilmerkmal
   Text bild = {};                // of a button without a text; else the picture that has its name
 };
-enum Teilmerkmal { VERBORGEN = 1, ANGEKREUZT = 2, GERAHMT = 4, NUR_LESEN = 8 };  // an entry that only shows something
+enum Teilmerkmal {
+  VERBORGEN = 1,
+  ANGEKREUZT = 2,
+  GERAHMT = 4,
+  NUR_LESEN = 8,    // an entry that only shows something
+  GILT_BEI_OK = 16  // read when the picks are saved: it belongs to none of them
+};
 
 // One use of the dialog. Rows that share a menu item open in the use that was chosen last; they may share their key too.
 struct Dialogmodus {
@@ -86,7 +92,7 @@ enum Dialogmerkmal {
   NUR_ANSICHT = 16,         // OK changes no element: faces and journal are left to the dialog
   MIT_ZWISCHENKNOTEN = 32,  // areas of nodes have their mid-side nodes: a condition or coupling leaves none out
   EINGABEN_VERFOLGEN = 64,  // GEAENDERT comes with each letter that is typed into its entries
-  AUSWAHL_HAT_WERTE = 128   // a pick keeps what its entries showed: OK asks when they show something else by now
+  AUSWAHL_HAT_WERTE = 128   // a pick keeps what the dialog showed: OK asks when it shows something else by now
 };
 
 // What the functions of a dialog use.

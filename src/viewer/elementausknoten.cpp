@@ -146,76 +146,14 @@ std::size_t hoechstens() {
 
 Propertywahl propertywahl() { return {propertybox, propertyeingabe, art().properties}; }
 
-bool anordnen(Text = {}) {
-  if (!macht_kopplungen()) {
-    kwLabel_Text_setzen(knotenlabel, element_sprache(art().label));
-    viewer_elementproperty_in_combobox_eintragen(propertywahl());
-    property_erfragen(propertywahl());
-    return true;
-  }
-  const bool gewichtet = key_lesen() == RBE3;
-  kwContainer_Sichtbarkeit_setzen(gewichtsbereich, gewichtet);
-  kwContainer_Abmessungen_setzen(mpcbereich, 0, 0, 215, gewichtet ? 175 : 75);
-  return true;
-}
-
-// ---- Elements
-
-int element_eintragen(const std::vector<int>& knoten, const std::vector<int>& property) {
-  Zuwachs neu;
-  element_anfuegen(neu, art().typen[knoten.size()], knoten);
-  volumen_ausrichten(neu);
-  neu.property = property;
-  neu.vorlage = art().vorlage;
-  return zuwachs_eintragen(key_lesen(), std::move(neu));
-}
-
-std::vector<int> wartende_knoten() {
-  const int letzter = prepost_anzahl();
-  if (!letzter || prepostkey(letzter) != key_lesen() + 1) return {};
-  const std::span<const int> knoten = zaehlinhalt(prepost_lesen(letzter) + 1);
-  const std::vector<int> wartende(knoten.begin(), knoten.end());
-  letzter_preposteintrag_loeschen();
-  return wartende;
-}
-
-// The last node, picked once more, says that no further one follows.
-int knoten_waehlen(int knoten) {
-  std::vector<int> bisher = wartende_knoten();
-  const bool abgeschlossen = !bisher.empty() && bisher.back() == knoten && fertig(bisher.size());
-  if (!abgeschlossen && std::ranges::find(bisher, knoten) != bisher.end()) return ablehnen("ein Knoten ist zweimal ausgewaehlt");
-  const std::vector<int> property = viewer_property_bestimmen(propertywahl());
-  if (property.empty()) return 0;
-  if (!abgeschlossen) bisher.push_back(knoten);
-  if (abgeschlossen || bisher.size() == hoechstens()) return element_eintragen(bisher, property);
-  journal_eintragen(key_lesen() + 1, bisher);
-  return 0;
-}
-
-int nummern_auswerten() {
-  int nummern[8] = {};
-  const int anzahl = nummern_lesen(knoteneingabe, {nummern, hoechstens()});
-  if (anzahl == 0) return 0;
-  std::vector<int> knoten;
-  for (int i = 0; i < anzahl; ++i) knoten.push_back(interne_knotennummer_bestimmen(nummern[i]));
-  if (anzahl < 0 || !fertig(knoten.size()) || std::ranges::find(knoten, 0) != knoten.end())
-    return ablehnen("es sind nicht genuegend Knoten angegeben, oder Knotennummern die nicht existieren");
-  std::vector<int> sortiert = knoten;
-  std::ranges::sort(sortiert);
-  if (std::ranges::adjacent_find(sortiert) != sortiert.end()) return ablehnen("es sind doppelte Knotennummern angegeben");
-  const std::vector<int> property = viewer_property_bestimmen(propertywahl());
-  if (property.empty()) return 0;
-  const int vorher = prepost_anzahl();
-  element_eintragen(knoten, property);
-  if (prepost_anzahl() == vorher) return 0;  // refused: the numbers stay to be mended
-  kwEntry_Text_setzen(knoteneingabe, "");
-  kwEntry_Update(knoteneingabe);
-  return 0;
-}
-
 // ---- Couplings
 
-bool wartet(int eintrag) { return eintrag > 0 && std::abs(prepostkey(eintrag)) == key_lesen() + 1; }
+// RBE2 or RBE3 where the entry belongs to one that waits, otherwise 0.
+int wartende_art(int eintrag) {
+  const int schluessel = eintrag > 0 ? std::abs(prepostkey(eintrag)) - 1 : 0;
+  return schluessel == RBE2 || schluessel == RBE3 ? schluessel : 0;
+}
+bool wartet(int eintrag) { return wartende_art(eintrag) != 0; }
 
 // By number again after each pick. Once the reference node is there, the others can be chosen in any way: a whole bore at once.
 void tafel_einrichten() {
@@ -246,22 +184,22 @@ int freiheitsgrade() {
   return (kwCheckbutton_Checkbox_lesen(verschiebungen) ? 7 : 0) | (kwCheckbutton_Checkbox_lesen(drehungen) ? 56 : 0);
 }
 
-int gewichtung(std::size_t knoten) {
+int gewichtung(int art, std::size_t knoten) {
   constexpr std::size_t hoechstens_interpoliert = 10;
-  if (key_lesen() == RBE2 || kwRadiobutton_Markierung_lesen(konstant)) return GEWICHT_EINS;
+  if (art == RBE2 || kwRadiobutton_Markierung_lesen(konstant)) return GEWICHT_EINS;
   return kwRadiobutton_Markierung_lesen(aus_abstand) || knoten > hoechstens_interpoliert ? GEWICHT_ABSTAND : GEWICHT_INTERPOLIERT;
 }
 
-int kopplung_eintragen(const std::vector<int>& knoten) {
-  const int typ = key_lesen() == RBE2 ? MPC_RBE2 : MPC_RBE3;
+int kopplung_eintragen(int art, const std::vector<int>& knoten) {
+  const int typ = art == RBE2 ? MPC_RBE2 : MPC_RBE3;
   if (knoten.size() < 2)
     return ablehnen(typ == MPC_RBE2 ? "es sind zu wenige Knoten fuer ein RBE2 ausgewahlt"
                                     : "es sind zu wenige Knoten fuer ein RBE3 ausgewahlt");
   std::vector<int> satz = {typ, freiheitsgrade(), 0, 0, 2 * static_cast<int>(knoten.size())};
   for (const int k : knoten) satz.insert(satz.end(), {k, 0});
   satz[6] = float2integer(-1);
-  mpc_gewichtung(gewichtung(knoten.size()), satz.data());
-  return zuwachs_eintragen(key_lesen(), {.kopplungen = std::move(satz)});
+  mpc_gewichtung(gewichtung(art, knoten.size()), satz.data());
+  return zuwachs_eintragen(art, {.kopplungen = std::move(satz)});
 }
 
 bool zuletzt_gewaehlt(int knoten) {
@@ -271,15 +209,26 @@ bool zuletzt_gewaehlt(int knoten) {
 
 // With its reference node alone it stays as it is.
 int kopplung_abschliessen() {
+  const int art = wartende_art(prepost_anzahl());
   const std::vector<int> knoten = gewaehlte_knoten();
   while (knoten.size() > 1 && wartet(prepost_anzahl())) letzter_preposteintrag_loeschen();
-  return kopplung_eintragen(knoten);
+  return kopplung_eintragen(art, knoten);
+}
+
+constexpr Text ohne_freiheitsgrade = "mindestens Verschiebungen oder Drehungen muessen ausgewaehlt sein";
+
+// Before something else follows. A reference node alone is no coupling yet. False: refused.
+bool gezeichnetes_abschliessen() {
+  if (!wartet(prepost_anzahl()) || gewaehlte_knoten().size() < 2) return true;
+  if (!freiheitsgrade()) return ablehnen(ohne_freiheitsgrade);
+  kopplung_abschliessen();
+  return true;
 }
 
 // A node picked once more finishes the coupling.
 int kopplungsknoten_waehlen() {
   const std::vector<int> gewaehlt = knoten_uebernehmen();
-  if (!freiheitsgrade()) return ablehnen("mindestens Verschiebungen oder Drehungen muessen ausgewaehlt sein");
+  if (!freiheitsgrade()) return ablehnen(ohne_freiheitsgrade);
   const bool weitere = wartet(prepost_anzahl());
   if (weitere && gewaehlt.size() == 1 && zuletzt_gewaehlt(gewaehlt[0]))
     kopplung_abschliessen();
@@ -300,24 +249,96 @@ int kopplung_aus_nummern() {
   std::from_chars(anfang.data(), anfang.data() + anfang.size(), nummer);
   const int referenz = interne_knotennummer_bestimmen(nummer);
   if (!referenz) return ablehnen("der erste angegebene Knoten existiert nicht");
-  if (!freiheitsgrade()) return ablehnen("mindestens Verschiebungen oder Drehungen muessen ausgewaehlt sein");
+  if (!freiheitsgrade()) return ablehnen(ohne_freiheitsgrade);
   std::erase(knoten, referenz);
   knoten.insert(knoten.begin(), referenz);
-  return kopplung_eintragen(knoten);
+  gezeichnetes_abschliessen();
+  return kopplung_eintragen(key_lesen(), knoten);
+}
+
+// ---- Elements
+
+int element_eintragen(const std::vector<int>& knoten, const std::vector<int>& property) {
+  Zuwachs neu;
+  element_anfuegen(neu, art().typen[knoten.size()], knoten);
+  volumen_ausrichten(neu);
+  neu.property = property;
+  neu.vorlage = art().vorlage;
+  return zuwachs_eintragen(key_lesen(), std::move(neu));
+}
+
+std::vector<int> wartende_knoten() {
+  const int letzter = prepost_anzahl();
+  if (!letzter || prepostkey(letzter) != key_lesen() + 1) return {};
+  const std::span<const int> knoten = zaehlinhalt(prepost_lesen(letzter) + 1);
+  const std::vector<int> wartende(knoten.begin(), knoten.end());
+  letzter_preposteintrag_loeschen();
+  return wartende;
+}
+
+// The last node, picked once more, says that no further one follows.
+int knoten_waehlen(int knoten) {
+  std::vector<int> bisher = wartende_knoten();
+  const bool abgeschlossen = !bisher.empty() && bisher.back() == knoten && fertig(bisher.size());
+  if (!abgeschlossen && std::ranges::find(bisher, knoten) != bisher.end()) return ablehnen("ein Knoten ist zweimal ausgewaehlt");
+  const std::vector<int> property = viewer_property_bestimmen(propertywahl());
+  if (property.empty() || !gezeichnetes_abschliessen()) return 0;
+  if (!abgeschlossen) bisher.push_back(knoten);
+  if (abgeschlossen || bisher.size() == hoechstens()) return element_eintragen(bisher, property);
+  journal_eintragen(key_lesen() + 1, bisher);
+  return 0;
+}
+
+int nummern_auswerten() {
+  int nummern[8] = {};
+  const int anzahl = nummern_lesen(knoteneingabe, {nummern, hoechstens()});
+  if (anzahl == 0) return 0;
+  std::vector<int> knoten;
+  for (int i = 0; i < anzahl; ++i) knoten.push_back(interne_knotennummer_bestimmen(nummern[i]));
+  if (anzahl < 0 || !fertig(knoten.size()) || std::ranges::find(knoten, 0) != knoten.end())
+    return ablehnen("es sind nicht genuegend Knoten angegeben, oder Knotennummern die nicht existieren");
+  std::vector<int> sortiert = knoten;
+  std::ranges::sort(sortiert);
+  if (std::ranges::adjacent_find(sortiert) != sortiert.end()) return ablehnen("es sind doppelte Knotennummern angegeben");
+  const std::vector<int> property = viewer_property_bestimmen(propertywahl());
+  if (property.empty() || !gezeichnetes_abschliessen()) return 0;
+  const int vorher = prepost_anzahl();
+  element_eintragen(knoten, property);
+  if (prepost_anzahl() == vorher) return 0;  // refused: the numbers stay to be mended
+  kwEntry_Text_setzen(knoteneingabe, "");
+  kwEntry_Update(knoteneingabe);
+  return 0;
 }
 
 // What is drawn is saved, also when no node was picked once more.
-int kopplungen_uebernehmen() {
-  if (wartet(prepost_anzahl())) {
-    if (!freiheitsgrade()) return ablehnen("mindestens Verschiebungen oder Drehungen muessen ausgewaehlt sein");
-    kopplung_abschliessen();
-    tafel_einrichten();
-    if (wartet(prepost_anzahl())) return 0;
-  }
+int speichern() {
+  if (!macht_kopplungen()) return gezeichnetes_abschliessen() ? zuwachs_uebernehmen(propertywahl()) : 0;
+  if (wartet(prepost_anzahl()) && gewaehlte_knoten().size() < 2) return kopplung_abschliessen();
+  if (!gezeichnetes_abschliessen()) return 0;
+  tafel_einrichten();
   return zuwachs_uebernehmen();
 }
 
 // ---- Events
+
+// A coupling that waits becomes what the box says now.
+bool anordnen(Text = {}) {
+  if (!macht_kopplungen()) {
+    kwLabel_Text_setzen(knotenlabel, element_sprache(art().label));
+    viewer_elementproperty_in_combobox_eintragen(propertywahl());
+    property_erfragen(propertywahl());
+    return true;
+  }
+  const bool gewichtet = key_lesen() == RBE3;
+  kwContainer_Sichtbarkeit_setzen(gewichtsbereich, gewichtet);
+  kwContainer_Abmessungen_setzen(mpcbereich, 0, 0, 215, gewichtet ? 175 : 75);
+  for (int i = prepost_anzahl(); wartet(i); --i) {
+    int& schluessel = prepost_lesen(i)[0];
+    schluessel = schluessel < 0 ? -key_lesen() - 1 : key_lesen() + 1;
+  }
+  if (wartet(prepost_anzahl())) tafel_einrichten();
+  return true;
+}
 
 // An unfinished element loses its last node, a coupling its last pick.
 int zuruecknehmen() {
@@ -339,22 +360,23 @@ int auswerten(int ereignis) {
     case LAYOUT: return anordnen() - 1;
     case PROPERTY_GEWAEHLT: return propertywahl_geaendert(propertywahl()), dialog_anordnen(), 0;
     case RUECKGAENGIG: return zuruecknehmen();
-    case OK: return macht_kopplungen() ? kopplungen_uebernehmen() : zuwachs_uebernehmen(propertywahl());
+    case OK: return speichern();
     default: return -1;
   }
 }
 
 }  // namespace
 
-extern const Dialog dialog_elementausknoten = {.name = "Elementknoten",
-                                               .auswerten = auswerten,
-                                               .oeffnen = anordnen,
-                                               .modi = modi,
-                                               .teile = teile,
-                                               .steuerungen = steuerungen,
-                                               .modusbox = typbox,
-                                               .merkmale = ERGEBNIS_AUS | NUMMERN_BEHALTEN | MIT_ZWISCHENKNOTEN,
-                                               .vorschauen = vorschauen,
-                                               .hilfe = "elemente/ElementeErzeugenMitKnoten"};
+extern const Dialog dialog_elementausknoten = {
+    .name = "Elementknoten",
+    .auswerten = auswerten,
+    .oeffnen = anordnen,
+    .modi = modi,
+    .teile = teile,
+    .steuerungen = steuerungen,
+    .modusbox = typbox,
+    .merkmale = ERGEBNIS_AUS | AUSWAHL_HAT_WERTE | NUMMERN_BEHALTEN | MIT_ZWISCHENKNOTEN,
+    .vorschauen = vorschauen,
+    .hilfe = "elemente/ElementeErzeugenMitKnoten"};
 
 }  // namespace korvex

@@ -306,7 +306,7 @@ extern const Dialog dialog_elementtyp = {.name = "Elementtyp",
                                          .teile = teile,
                                          .steuerungen = steuerungen,
                                          .modusbox = modusbox,
-                                         .merkmale = ERGEBNIS_AUS,
+                                         .merkmale = ERGEBNIS_AUS | AUSWAHL_HAT_WERTE,
                                          .vorschauen = vorschauen,
                                          .hilfe = "elemente/ElementeModifizierenTyp"};
 

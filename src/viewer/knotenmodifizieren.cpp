@@ -96,7 +96,7 @@ constexpr Dialogteil teile[] = {
     {ebenen[0], kinematik, 10, 450, 50, 20, "xy", "", 0, ANGEKREUZT},
     {ebenen[1], kinematik, 80, 450, 50, 20, "yz"},
     {ebenen[2], kinematik, 150, 450, 50, 20, "zx"},
-    {endwerte, kinematik, 10, 480, 215, 20, "Start- durch Endwert ersetzen"},
+    {endwerte, kinematik, 10, 480, 215, 20, "Start- durch Endwert ersetzen", "", 0, GILT_BEI_OK},
     {transformation, kinematik, 10, 510, 204, 20, "Transformation", "", BUTTON_WEISS},
     {"CO_Knotenmodifizieren_OkAbbrechen", "", 0, 0, 215, 40},
     {"CO_Knotenmodifizieren_Knotenauswahl", "", 0, 0, 215, 200},

@@ -5,6 +5,7 @@
 #include "model/knotenauswahl.h"
 #include "model/mpc.h"
 #include "model/pruefnetz.h"
+#include "model/property.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
 #include "toolkit/button.h"
@@ -112,6 +113,63 @@ TEST_F(Dialoge, AuswahlenHabenIhreWerte) {
     EXPECT_EQ(nein.meldungen, frage);
     const Spiel zwei = nach({alt, f.auswahl, neu, f.auswahl, f.zurueck, ok});
     EXPECT_EQ(zwei.meldungen, frage) << "the pick that is left has the old value";
+  }
+}
+
+// What is chosen, not typed, belongs to a pick just as well. What only says how one picks doesn't, nor what is read at OK.
+TEST_F(Dialoge, AuswahlenHabenIhreHaken) {
+  const auto netz = [] {
+    Pruefnetz n;
+    n.gitter(104, 2, 1);
+    n.element(E_DREIECK3, {{50, 0, 0}, {60, 0, 0}, {60, 10, 0}});
+    n.element(E_DREIECK3, {{50, 0, 0}, {60, 10, 0}, {50, 10, 0}});
+    for (const char* name : {"HOLM", "STREBE"}) property_schreiben(name, PROPERTY_BALKEN, 0);
+    const int rbe2[] = {MPC_RBE2, 63, 0, 9, 6, 1, float2integer(-1), 2, 0, 3, 0};
+    mpc_schreiben(rbe2);
+    mpcnamen_schreiben("", "");
+    for (int k = 1; k <= 3; ++k) element_am_knoten(k);
+    mpcshow_setzen(1, 1);
+    RBE_schreiben(1);
+  };
+  const Handlung kopplung_waehlen = [] {
+    mpc_markieren(1, GEWAEHLT);
+    dialog_melden(AUSWAHL);
+  };
+  const std::vector<Handlung> balken = {"MI_ElementErzeugenKnoten", "CX_ElementknotenTyp = Balken",
+                                        "CX_ElementknotenProperty = HOLM", "EY_ElementknotenKnoten = 1 5"},
+                              rbe2 = {"MI_ElementErzeugenKnoten", "CX_ElementknotenTyp = RBE2", "EY_Knotenauswahl = 4 5 6"},
+                              typ = {"MI_ElementTyp", "CX_ElementtypAuswahl = RBE2/RBE3", kopplung_waehlen},
+                              dreiecke = {"MI_ElementTyp", "CX_ElementtypAuswahl = Dreiecke zu Viereck",
+                                          "RB_ElementtypAutomatisch", "EY_Elementauswahl = 3 4",
+                                          [] { EXPECT_EQ(prepost_anzahl(), 1); }};
+  const struct {
+    const std::vector<Handlung>& anfang;
+    std::vector<Handlung> danach;
+    bool fragt;
+  } faelle[] = {
+      {balken, {"CX_ElementknotenProperty = STREBE"}, true},
+      {balken, {"CX_ElementknotenProperty = STREBE", "EY_ElementknotenKnoten = 2 6"}, false},
+      {balken, {"CX_ElementknotenTyp = RBE2", "CX_ElementknotenTyp = Balken"}, false},
+      {balken,
+       {"CX_ElementknotenTyp = RBE2", "EY_Knotenauswahl = 4 5 6", "CB_ElementknotenDrehung", "EY_Knotenauswahl = 3 1 2"},
+       false},
+      {rbe2, {"CB_ElementknotenDrehung"}, true},
+      {rbe2, {"CB_ElementknotenDrehung", "CB_ElementknotenDrehung"}, false},
+      {typ, {"CB_ElementtypDrehung"}, true},
+      {typ, {"RB_ElementtypRBE2"}, true},
+      {typ, {"RB_ElementtypRBE2", "RB_ElementtypRBE3"}, false},
+      {typ, {"CX_ElementtypAuswahl = linear zu serendipity"}, false},
+      {dreiecke, {"RB_ElementtypManuell"}, false},
+  };
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.danach.front().text);
+    std::vector<Handlung> handlungen = f.anfang;
+    handlungen.insert(handlungen.end(), f.danach.begin(), f.danach.end());
+    handlungen.push_back("BT_MenuSpeichern");
+    EXPECT_EQ(einmal_spielen(DEUTSCH, netz, handlungen).meldungen,
+              f.fragt ? "Nachricht: eine Eingabe wurde nach der letzten Auswahl geaendert und gilt fuer sie nicht. Trotzdem "
+                        "speichern?\n"
+                      : "");
   }
 }
 

@@ -154,6 +154,42 @@ TEST_F(Netzerzeugung, KopplungMitEinerFlaeche) {
   EXPECT_EQ(mpcknoten_lesen(1)[1], 5);
 }
 
+// A coupling that is drawn and not finished stays the user's work when the box changes: from RBE2 to RBE3 it becomes one, and
+// among elements it stays what it was.
+TEST_F(Netzerzeugung, GezeichneteKopplungenBleiben) {
+  const auto netz = [] {
+    Pruefnetz().gitter(E_VIERECK4, 2, 1);
+    property_schreiben("HOLM", PROPERTY_BALKEN, 0);
+  };
+  const struct {
+    std::vector<Handlung> danach;
+    int typ, knoten, elemente;
+  } faelle[] = {
+      {{"CX_ElementknotenTyp = RBE3"}, MPC_RBE3, 3, 2},
+      {{"CX_ElementknotenTyp = Masse"}, MPC_RBE2, 3, 2},
+      {{"CX_ElementknotenTyp = Balken"}, MPC_RBE2, 3, 2},
+      {{"CX_ElementknotenTyp = Balken", "CX_ElementknotenTyp = RBE2", "Klick Knoten 3", "Klick Knoten 4"}, MPC_RBE2, 5, 2},
+      // finished by the first node of a beam, whatever is ticked or chosen then
+      {{"CX_ElementknotenTyp = Balken", "CX_ElementknotenProperty = HOLM", "Klick Knoten 3", "Klick Knoten 6",
+        "CX_ElementknotenTyp = RBE3", "CB_ElementknotenDrehung"},
+       MPC_RBE2,
+       3,
+       3},
+  };
+  for (const auto& f : faelle) {
+    std::vector<Handlung> handlungen = {"MI_ElementErzeugenKnoten", "CX_ElementknotenTyp = RBE2", "Klick Knoten 5",
+                                        "Klick Knoten 1", "Klick Knoten 2"};
+    handlungen.insert(handlungen.end(), f.danach.begin(), f.danach.end());
+    handlungen.push_back("BT_MenuSpeichern");
+    EXPECT_EQ(spielen(netz, handlungen).meldungen, "");
+    ASSERT_EQ(mpc_anzahl(), 1);
+    EXPECT_EQ(mpctyp_lesen(1), f.typ);
+    EXPECT_EQ(mpcfreiheitsgrad_lesen(1), 63);
+    EXPECT_EQ(mpcknoten_lesen(1)[0], 2 * f.knoten);
+    EXPECT_EQ(element_anzahl(), f.elemente);
+  }
+}
+
 // Each use refuses what it can't work with and keeps the earlier picks.
 TEST_F(Netzerzeugung, ElementeVerschiebenDrehenSpiegeln) {
   const Spiel spiel =
