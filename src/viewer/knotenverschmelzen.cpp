@@ -93,10 +93,9 @@ void ziele_eintragen(Ziele& ziele, int schluessel) {
   const std::vector<int> werte = journal_lesen(schluessel);
   for (std::size_t i = 0; i < werte.size(); i += 2) ziele[werte[i]] = werte[i + 1];
 }
-Ziele ziele_lesen(bool mit_angenommenen) {
+Ziele ziele_lesen() {
   Ziele ziele(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  ziele_eintragen(ziele, paare);
-  if (mit_angenommenen) ziele_eintragen(ziele, angenommen);
+  for (const int schluessel : {paare, angenommen}) ziele_eintragen(ziele, schluessel);
   return ziele;
 }
 int endziel(const Ziele& ziele, int knoten) {
@@ -121,9 +120,9 @@ int knoten_waehlen(int knoten) {
   int* letzter = prepost_anzahl() ? prepost_lesen(prepost_anzahl()) : nullptr;
   if (!letzter || letzter[0] != paare || letzter[3] != 0) {
     if (geschuetzt(knoten)) return ablehnen(unverzichtbar);
-    if (ziele_lesen(true)[knoten]) return ablehnen(doppelt);
+    if (ziele_lesen()[knoten]) return ablehnen(doppelt);
     journal_eintragen(paare, std::array{knoten, 0});
-  } else if (verschmelzbar(ziele_lesen(true), letzter[2], knoten)) {
+  } else if (verschmelzbar(ziele_lesen(), letzter[2], knoten)) {
     letzter[3] = knoten;
   } else {
     return ablehnen(doppelt);
@@ -141,7 +140,7 @@ int paar_lesen() {
   const int ziel = anzahl == 2 ? interne_knotennummer_bestimmen(nummern[1]) : 0;
   if (!knoten || !ziel) return ablehnen("ein oder zwei Knoten existieren nicht");
   if (geschuetzt(knoten)) return ablehnen(unverzichtbar);
-  if (!verschmelzbar(ziele_lesen(true), knoten, ziel)) return ablehnen(doppelt);
+  if (!verschmelzbar(ziele_lesen(), knoten, ziel)) return ablehnen(doppelt);
   journal_eintragen(paare, std::array{knoten, ziel});
   return 0;
 }
@@ -150,7 +149,7 @@ int paar_lesen() {
 int vorschlaege_annehmen() {
   std::vector<char> gewaehlt(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (const int k : knoten_uebernehmen()) gewaehlt[k] = 1;
-  Ziele ziele = ziele_lesen(true);
+  Ziele ziele = ziele_lesen();
   std::vector<std::array<int, 2>> neue;
   const std::vector<int> werte = journal_lesen(vorgeschlagen);
   for (std::size_t i = 0; i < werte.size(); i += 2) {
@@ -331,11 +330,9 @@ void umhaengen(const Ziele& ziele, int& knoten) {
 }
 
 int verschmelzen() {
-  if (key_lesen() == angenommen && journal_lesen(angenommen).empty() && !journal_lesen(vorgeschlagen).empty())
-    return ablehnen("es ist kein Knotenpaar ausgewaehlt");
-  const bool gesucht = key_lesen() == angenommen;
-  Ziele ziele = ziele_lesen(gesucht);
-  if (std::ranges::count(ziele, 0) == std::ssize(ziele)) return 1;
+  Ziele ziele = ziele_lesen();
+  if (std::ranges::count(ziele, 0) == std::ssize(ziele)) return ablehnen("es ist kein Knotenpaar ausgewaehlt");
+  const bool gesucht = !journal_lesen(angenommen).empty();
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (int& ziel = ziele[k]) ziel = endziel(ziele, ziel);
   const int versteifte = versteifte_seiten();

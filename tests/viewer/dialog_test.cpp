@@ -317,6 +317,30 @@ TEST_F(Dialoge, SeitenHabenIhreZwischenknoten) {
                    {menue, [] { EXPECT_TRUE(kwCheckbutton_Checkbox_lesen("CB_Knotenauswahl2")); }});
 }
 
+// Accepted proposals and single pairs are merged together, whatever the box shows at OK.
+TEST_F(Dialoge, KnotenVerschmelzenNimmtAllePaare) {
+  const struct {
+    std::vector<Handlung> handlungen;
+    int verschmolzene;
+  } faelle[] = {{{"BT_KnotenverschmelzenSuchradius", "EY_Knotenauswahl = A", "CX_KnotenverschmelzenAuswahl = Knotenpaar",
+                  "EY_KnotenverschmelzenKnotenpaar = 1 2"},
+                 26},
+                {{"CX_KnotenverschmelzenAuswahl = Knotenpaar", "EY_KnotenverschmelzenKnotenpaar = 1 2",
+                  "CX_KnotenverschmelzenAuswahl = Suchradius", "BT_KnotenverschmelzenSuchradius"},
+                 1}};
+  for (const auto& f : faelle) {
+    std::vector<Handlung> handlungen = {"MI_KnotenVerschmelzen"};
+    handlungen.insert(handlungen.end(), f.handlungen.begin(), f.handlungen.end());
+    handlungen.push_back("BT_MenuSpeichern");
+    EXPECT_EQ(spielen(zwei_bloecke, handlungen).meldungen, "");
+    EXPECT_EQ(knoten_anzahl(), 250 - f.verschmolzene);
+  }
+  const Spiel halbes = spielen([] { Pruefnetz().gitter(104, 2, 1); },
+                               {"MI_KnotenVerschmelzen", "CX_KnotenverschmelzenAuswahl = Knotenpaar", "Klick Knoten 1",
+                                "BT_MenuSpeichern", [] { EXPECT_EQ(prepost_anzahl(), 1); }});
+  EXPECT_EQ(halbes.meldungen, "Nachricht: es ist kein Knotenpaar ausgewaehlt\n");
+}
+
 // Whatever used node 5 or 6 uses node 7. Refused: a node with itself, a way back, a second target, a node of a set, one with
 // a load, one that does not exist.
 TEST_F(Dialoge, KnotenVerschmelzenPaarweise) {
