@@ -11,6 +11,7 @@
 
 #include "geometry/tetraederauswahl.h"
 #include "graphics/eintragsformen.h"
+#include "graphics/eintragszuwachs.h"
 #include "model/elementauswahl.h"
 #include "model/geometrie.h"
 #include "model/property.h"
@@ -122,6 +123,12 @@ int tetraeder_anlegen() {
   return zuwachs_eintragen(schluessel, std::move(fuellung.neu));
 }
 
+// What is picked and not filled yet is filled and shown first; the next OK saves it.
+int speichern() {
+  const bool gefuellt = !journalzuwachs().empty();
+  return gefuellt || journal_lesen(flaechenauswahl).empty() ? zuwachs_uebernehmen(propertywahl) : tetraeder_anlegen();
+}
+
 int auswerten(int ereignis) {
   switch (ereignis) {
     case AUSWAHL:
@@ -130,7 +137,7 @@ int auswerten(int ereignis) {
       return 0;
     case PROPERTY_GEWAEHLT: propertywahl_geaendert(propertywahl); return dialog_anordnen(), 0;
     case ERZEUGEN: return tetraeder_anlegen();
-    case OK: return zuwachs_uebernehmen(propertywahl);
+    case OK: return speichern();
     case RUECKGAENGIG:
       if (letzter_schluessel() >= schluessel && letzter_schluessel() <= fehlerstellen) letzter_preposteintrag_loeschen();
       return 0;

@@ -59,6 +59,20 @@ TEST_F(Tetraedervernetzung, FuelltWasAusgewaehltIst) {
       "Elemente vorhanden sind (magenta markiert)\n");
 }
 
+// A skin that nobody filled is filled by OK, to be seen, and saved by the next one. What is filled already is saved as it is.
+TEST_F(Tetraedervernetzung, OkFuelltWasWartet) {
+  const std::vector<Handlung> anfang = {"MI_ElementErzeugenTetraeder", "CX_ElementtetraederProperty = neue Property",
+                                        "EY_ElementtetraederProperty = KERN", "EY_Elementauswahl = A"};
+  const std::vector<Handlung> enden[] = {{"BT_MenuSpeichern", [] { EXPECT_EQ(element_anzahl(), 54); }, "BT_MenuSpeichern"},
+                                         {"BT_ElementtetraederErzeugen", "EY_Elementauswahl = 3", "BT_MenuSpeichern"}};
+  for (const std::vector<Handlung>& ende : enden) {
+    std::vector<Handlung> handlungen = anfang;
+    handlungen.insert(handlungen.end(), ende.begin(), ende.end());
+    EXPECT_EQ(spielen([] { huelle(3); }, handlungen).meldungen, "");
+    EXPECT_NEAR(volumen(), 27, 1e-4);
+  }
+}
+
 int anzahl(int typ) {
   int n = 0;
   for (int e = 1; e <= element_anzahl(); ++e) n += elementtyp_lesen(e) == typ;
