@@ -327,12 +327,12 @@ Text hindernis(std::string& pfad, Zugehoerigkeit& z) {
   return z.eigene || !z.werte ? Text{} : "die Ergebnisse gehoeren nicht zu diesem Modell: ";
 }
 
-// A file that comes again shows the same load case and quantity as before, where it has them.
-void ergebnisse_zeigen(bool dieselbe_datei) {
+// The choice of load case and quantity stays for a file that comes again, and for the next run, where they have them.
+void ergebnisse_zeigen(bool wahl_bleibt) {
   ++geoeffnete_dateien;
   lastfaelle_bestimmen();
   moden_erkennen();
-  if (!dieselbe_datei) gezeigt = {}, lastfall_merken(1);
+  if (!wahl_bleibt) gezeigt = {}, lastfall_merken(1);
   lastfall_laden(gewaehlten_lastfall_suchen());
   lastfaelle_eintragen();
   Ergebnis_schreiben(3);
@@ -392,7 +392,7 @@ constexpr Befehl tabelle[] = {
 
 extern const std::span<const Befehl> befehle_ergebnisse = tabelle;
 
-bool ergebnisse_oeffnen(const std::string& gewaehlt) {
+bool ergebnisse_oeffnen(const std::string& gewaehlt, bool naechster_lauf) {
   std::string pfad = gewaehlt;
   const std::string vorher = korvex_ergebnisdatei();
   const std::vector<int> marken = ergebnisanzeige_merken().marken;
@@ -407,7 +407,7 @@ bool ergebnisse_oeffnen(const std::string& gewaehlt) {
   record_setzen(korvex_ergebnisdatei(), pfad);
   lebensspalten = ergebnisformat_bestimmen(gewaehlt) == ERGEBNIS_EXP ? lebenswertzahl() : 0;
   aenderungen_im_ergebnis = modellaenderungen;
-  ergebnisse_zeigen(lastfall && gleiche_datei(pfad, vorher));
+  ergebnisse_zeigen(lastfall && (naechster_lauf || gleiche_datei(pfad, vorher)));
   if (z.eigene < z.werte)
     melden({}, formatiert(einaus_sprache("die Ergebnisse gehoeren zu einem anderen Netz: %i Werte, von denen das Modell %i hat"),
                           z.werte, z.eigene));

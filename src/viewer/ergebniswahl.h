@@ -10,7 +10,8 @@
 
 namespace korvex {
 
-bool ergebnisse_oeffnen(const std::string& pfad);  // a message when it fails; the results at hand stay
+// A message when it fails; the results at hand stay. Those of the next run of this model keep what was chosen to be seen.
+bool ergebnisse_oeffnen(const std::string& pfad, bool naechster_lauf = false);
 void ergebnisstand_pruefen();                      // the open file may have gone, grown or be another one by now
 void ergebnisauswahl_leeren();                     // no results: another model has come
 void ergebnisse_schliessen_nach_umnummerierung();  // they go by number and would stand at other nodes; one message

@@ -256,7 +256,8 @@ void verfolgen() {
   if (deck_vorschlagen() != lauf.deck)  // another model has come meanwhile
     return melden("das berechnete Modell ist nicht mehr geoeffnet. Wie die Berechnung ausging, steht in ", neben_dem_deck("aof"));
   if (ende != ERFOLG) return fehlschlag_melden();
-  if (ergebnisse_oeffnen(neben_dem_deck("bof")) && std::exchange(aenderungen_im_ergebnis, lauf.aenderungen) != lauf.aenderungen)
+  if (ergebnisse_oeffnen(neben_dem_deck("bof"), true) &&
+      std::exchange(aenderungen_im_ergebnis, lauf.aenderungen) != lauf.aenderungen)
     viewer_zeichnen(1);
   if (!lauf.warnungen.empty()) melden({}, logmeldung_uebersetzen(lauf.warnungen));
 }

@@ -267,6 +267,25 @@ TEST_F(Ergebnisse, AuswahlBleibtNachDerNaechstenBerechnung) {
        rechnen(zwei_faelle), gezeigt(2, EB_KNOTENSPANNUNG, 1), rechnen({verschiebungen(1)}), gezeigt(1, EB_VERSCHIEBUNG, 0)});
 }
 
+// So they do when the next run of this window has another name, but not for a file that is opened.
+TEST_F(Ergebnisse, AuswahlBleibtUnterNeuemNamen) {
+  const std::string andere = pfad + "2.bof";
+  for (const bool naechster_lauf : {true, false})
+    einmal_spielen(DEUTSCH, quadrate,
+                   {[&] {
+                      schreiben({verschiebungen(1), spannungen(1), verschiebungen(2), spannungen(2)});
+                      std::filesystem::copy_file(pfad, andere, std::filesystem::copy_options::overwrite_existing);
+                      ergebnisse_oeffnen(pfad);
+                    },
+                    "TI_Erg_LF2_Fall 3 = 1", "CB_Ergebnisart = Spannungen",
+                    [&] {
+                      ergebnisse_oeffnen(andere, naechster_lauf);
+                      EXPECT_EQ(aktiver_lastfall_lesen(), naechster_lauf ? 2 : 1);
+                      EXPECT_EQ(Ergebniskey_lesen(), naechster_lauf ? EB_KNOTENSPANNUNG : EB_VERSCHIEBUNG);
+                    }});
+  std::remove(andere.c_str());
+}
+
 // Whoever looks at the full load still does when it comes in shorter steps, and also when the first of them were shown meanwhile.
 // The same time counts, then the end. Modes keep their number, whatever their frequency is now, and have none in common with
 // steps.
