@@ -201,10 +201,10 @@ void druck_zeichnen(const int* b, int element) {
     pfeil_zeichnen(mitte, abseits);
 }
 
-// The arrow begins inside the body, so it is drawn over it.
+// The arrow begins inside the body, so it is drawn over it. The outline of a beam would hide its colours.
 void schwerkraft_zeichnen(const int* b, int element) {
   const Vektor g = vektorwert(b), mitte = info_elementmittelpunkt(element);
-  viewer_info_element(element, 0);
+  if (elementgestalt(std::abs(elementtyp_lesen(element))).dimension > 1) viewer_info_element(element, 0);
   const Tiefe vorher = std::exchange(stift().tiefe, IMMER);
   if (laenge(g) > 0) pfeil_zeichnen(mitte, mitte + 0.4 * pfeillaenge() / laenge(g) * g);
   stift().tiefe = vorher;

@@ -78,6 +78,18 @@ TEST_F(Symbole, Druck) {
     }
 }
 
+// Weight is an arrow, and the outline of what has one. That of a beam would hide its colours.
+TEST_F(Symbole, Gewicht) {
+  for (const auto& [typ, kanten] : {std::pair{E_BALKEN, 0}, {E_VIERECK4, 4}}) {
+    Pruefnetz anderes;
+    Randbedingungen_schreiben(0x3FF);
+    anderes.element(typ, einzelecken(typ));
+    bedingung({R_SCHWERKRAFT, 1, 1, 0, w(0), w(0), w(-9.81f)});
+    zeichnen();
+    EXPECT_EQ(anzahl(LINIEN), 2 * (kanten + 1)) << typ;
+  }
+}
+
 // The cube of n cells, also of tetrahedra: six around a diagonal of each cell.
 void wuerfel_bauen(Pruefnetz& netz, int typ, int n) {
   if (elementgestalt(typ).ecken != 4) return netz.wuerfel(typ, n);
