@@ -232,14 +232,20 @@ TEST_F(Bedingungen, ZufaelligeLagerungen) {
     int kurve;
   };
   Karte soll;
-  const auto speichern = [&](const Auswahl& a) {
+  const auto eintragen = [](Karte& karte, const Auswahl& a) {
     for (const int k : a.knoten)
       for (int i = 0; i < 3; ++i)
         if (!a.werte[i].empty()) {
           for (const int alte : {0, 1, 2})
-            if (!alte || !a.kurve || alte == a.kurve) soll.erase({k, i, alte});
-          soll[{k, i, a.kurve}] = std::stof(a.werte[i]);
+            if (!alte || !a.kurve || alte == a.kurve) karte.erase({k, i, alte});
+          karte[{k, i, a.kurve}] = std::stof(a.werte[i]);
         }
+  };
+  // The entries tell what the open picks hold, or a line does.
+  const auto zeile_pruefen = [&](const std::vector<Auswahl>& offen, const std::array<std::string, 3>& eingaben, int kurve) {
+    Karte gehalten, gezeigt;
+    for (const Auswahl& a : offen) eintragen(gehalten, a), eintragen(gezeigt, {a.knoten, eingaben, kurve});
+    return Handlung([=] { EXPECT_EQ(lagerhinweise().find(" Knoten: ") == std::string::npos, gehalten == gezeigt); });
   };
   for (int k = 1; k <= knoten; k += 2) soll[{k, 0, 0}] = soll[{k, 2, 0}] = 9;  // on a set
 
@@ -247,12 +253,14 @@ TEST_F(Bedingungen, ZufaelligeLagerungen) {
   std::vector<Handlung> handlungen = {"MI_LagerungBearbeiten"};
   std::array<std::string, 3> eingaben = {"0.0", "0.0", "0.0"};
   std::vector<Auswahl> offen;
+  int kurve = 0;
   for (int schritt = 0; schritt < 60; ++schritt) {
     const int was = wurf(10);
     if (was < 6) {
       const std::size_t feld = static_cast<std::size_t>(wurf(3));
       eingaben[feld] = wurf(3) || eingaben[(feld + 1) % 3].empty() ? std::to_string(wurf(9)) : "";
-      Auswahl a = {{}, eingaben, wurf(3)};
+      kurve = wurf(3);
+      Auswahl a = {{}, eingaben, kurve};
       std::string nummern;
       for (int n = 1 + wurf(4); n > 0; --n)
         a.knoten.push_back(1 + wurf(knoten)), nummern += std::to_string(a.knoten.back()) + " ";
@@ -267,12 +275,14 @@ TEST_F(Bedingungen, ZufaelligeLagerungen) {
     } else if (was == 8) {
       for (const char* h : {"BT_MenuVerlassen", "MI_LagerungBearbeiten"}) handlungen.push_back(h);
       eingaben = {"0.0", "0.0", "0.0"};
+      kurve = 0;
       offen.clear();
     } else if (!offen.empty()) {
       handlungen.push_back("BT_MenuSpeichern");
-      std::ranges::for_each(offen, speichern);
+      for (const Auswahl& a : offen) eintragen(soll, a);
       offen.clear();
     }
+    handlungen.push_back(zeile_pruefen(offen, eingaben, kurve));
   }
   const auto modell = [] {
     Pruefnetz().gitter(E_VIERECK4, knoten / 2 - 1, 1);
