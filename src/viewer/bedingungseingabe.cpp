@@ -10,6 +10,7 @@
 #include "model/element.h"
 #include "model/geometrie.h"
 #include "model/knoten.h"
+#include "model/text.h"
 #include "toolkit/button.h"
 #include "toolkit/container.h"
 #include "toolkit/zeichnen.h"
@@ -142,12 +143,22 @@ bool eingabe_veraltet(const Bedingungstafel& tafel) {
   return (funktionswahl.vom_benutzer && geaendert(tafel.funktion)) || std::ranges::any_of(tafel.eingaben, geaendert);
 }
 
+// "0" and "0.0" are the same.
+bool gleiche_eingabe(const std::string& a, const std::string& b) {
+  const auto zahl = [](std::string text, float* wert) {
+    std::ranges::replace(text, ',', '.');
+    return text.find(' ') == text.npos && !text.empty() && floatwert_lesen(text, wert) == 0;
+  };
+  float x = 0, y = 0;
+  return a == b || (zahl(a, &x) && zahl(b, &y) && x == y);
+}
+
 bool gleich_eingegeben(const Bedingungstafel& tafel, const Auswahlstand& a, const Auswahlstand& b) {
   const std::span<const Dialogteil> teile = offener_dialog()->teile;
   return a.schluessel == b.schluessel && (tafel.funktion.empty() || a.kurve == b.kurve) &&
          std::ranges::all_of(tafel.eingaben, [&](Text eingabe) {
            const auto i = static_cast<std::size_t>(std::ranges::find(teile, eingabe, &Dialogteil::name) - teile.begin());
-           return a.eingaben[i] == b.eingaben[i];
+           return gleiche_eingabe(a.eingaben[i], b.eingaben[i]);
          });
 }
 
