@@ -173,13 +173,19 @@ bool wird_etwas_anderes(const Dialog& d, int schluessel) {
   return m && schluessel != key_lesen() && !m->knopf.empty() && m->auswahl == gezeigt->auswahl;
 }
 
-// Whether the last pick was made with what is to be seen now, or the user wants it as it is.
+// The first nodes of something that OK leaves out, since the others are missing. They wait with the next key.
+bool nur_begonnen(int eintrag) {
+  return eintrag && prepostkey(eintrag) == key_lesen() + 1 && vorschau_zu(eintrag)->liste == knoten_zeigen;
+}
+
+// Whether the last pick that OK saves was made with what is to be seen now, or the user wants it as it is.
 bool auswahl_gilt(const Dialog& d) {
-  const int letzte = prepost_anzahl();
-  if (!(d.merkmale & AUSWAHL_HAT_WERTE) || !letzte) return true;
+  if (!(d.merkmale & AUSWAHL_HAT_WERTE)) return true;
+  const int begonnene = nur_begonnen(prepost_anzahl()), letzte = prepost_anzahl() - begonnene;
+  if (!letzte) return true;
   const bool umgeschaltet = wird_etwas_anderes(d, prepostkey(letzte));
   if ((prepostkey(letzte) != key_lesen() && !umgeschaltet) || beruehrt({d.modusbox})) return true;  // it belongs to another use
-  const auto geaendert = [&d](const Dialogteil& t) { return ist_wert(d, t) && beruehrt({t.name}); };
+  const auto geaendert = [&](const Dialogteil& t) { return ist_wert(d, t) && beruehrt({t.name}, begonnene); };
   return (!umgeschaltet && std::ranges::none_of(d.teile, geaendert)) ||
          bestaetigen("eine Eingabe wurde nach der letzten Auswahl geaendert und gilt fuer sie nicht. Trotzdem speichern?");
 }

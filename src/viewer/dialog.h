@@ -113,7 +113,8 @@ bool tabelle_lesen(Text box, std::size_t spalten, std::vector<float>& werte, std
 int ganzzahl_lesen(Text entry, int vorgabe, int kleinste, int groesste);
 std::vector<int> journal_lesen(int schluessel);                      // the values of all entries with this key, in their order
 void journal_eintragen(int schluessel, std::span<const int> werte);  // one entry; none without values
-bool beruehrt(std::initializer_list<Text> teile);  // one was changed since the dialog opened, or the last pick or OK went through
+// One was changed since the dialog opened, or the last pick or OK went through; or since so many picks before.
+bool beruehrt(std::initializer_list<Text> teile, int auswahlen_davor = 0);
 
 // For dialogs that show one pick at a time: the entry before it is hidden by the sign of its key, and Undo brings it back.
 void journal_ersetzen(int schluessel, std::span<const int> werte);

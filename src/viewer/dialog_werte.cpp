@@ -198,12 +198,12 @@ void teile_merken() {
 }
 void teile_zuruecknehmen() { staende.resize(std::min(staende.size(), static_cast<std::size_t>(prepost_anzahl()) + 1)); }
 
-bool beruehrt(std::initializer_list<Text> teile) {
+bool beruehrt(std::initializer_list<Text> teile, int auswahlen_davor) {
   const std::span<const Dialogteil> alle = offener_dialog()->teile;
   return std::ranges::any_of(teile, [&](Text name) {
     if (name.empty()) return false;
     const auto t = std::ranges::find(alle, name, &Dialogteil::name);
-    return gezeigt(name) != staende.back().at(static_cast<std::size_t>(t - alle.begin()));
+    return gezeigt(name) != staende.rbegin()[auswahlen_davor].at(static_cast<std::size_t>(t - alle.begin()));
   });
 }
 

@@ -148,6 +148,7 @@ TEST_F(Dialoge, AuswahlenHabenIhreHaken) {
     bool fragt;
   } faelle[] = {
       {balken, {"CX_ElementknotenProperty = STREBE"}, true},
+      {balken, {"Klick Knoten 2", "CX_ElementknotenProperty = STREBE"}, true},  // OK leaves the second beam out
       {balken, {"CX_ElementknotenProperty = STREBE", "EY_ElementknotenKnoten = 2 6"}, false},
       {balken, {"CX_ElementknotenTyp = RBE2", "CX_ElementknotenTyp = Balken"}, false},
       {balken,
