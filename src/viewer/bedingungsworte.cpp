@@ -38,14 +38,16 @@ Wirkung ohne_werte(Wirkung wirkung) {
   return wirkung;
 }
 
-// Places with the same directions and curves, and how many of them get exactly what. A few are enough to know that they differ.
+// Places that get the same.
 struct Wirkungsart {
   int orte = 0;
-  std::map<Wirkung, int> genau = {};
+  Wirkung wirkung = {};      // of the first one
+  bool verschieden = false;  // others have other values
 };
 using Wirkungsarten = std::map<Wirkung, Wirkungsart>;
 
-Wirkungsarten zaehlen(std::span<const int> bedingungen) {
+// By their exact values no more than it takes to know that they are too many; otherwise all, by directions and curves.
+Wirkungsarten zaehlen(std::span<const int> bedingungen, bool genau) {
   struct Stelle {
     int ziel, seite;
     const int* bedingung;
@@ -58,18 +60,17 @@ Wirkungsarten zaehlen(std::span<const int> bedingungen) {
   Wirkungsarten arten;
   Wirkung wirkung, vorige;
   Wirkungsart* art = nullptr;
-  int* genau = nullptr;
-  for (auto s = stellen.begin(); s != stellen.end();) {
+  for (auto s = stellen.begin(); s != stellen.end() && !(genau && arten.size() > meiste_zeilen);) {
     wirkung.clear();
     for (const auto hier = ort(*s); s != stellen.end() && ort(*s) == hier; ++s) anfuegen(wirkung, s->bedingung);
     std::ranges::sort(wirkung);
     if (wirkung != vorige) {
-      art = &arten[ohne_werte(wirkung)];
-      genau = art->genau.size() <= meiste_zeilen || art->genau.contains(wirkung) ? &art->genau[wirkung] : nullptr;
+      art = &arten[genau ? wirkung : ohne_werte(wirkung)];
+      if (!art->orte) art->wirkung = wirkung;
+      art->verschieden |= wirkung != art->wirkung;
       vorige = wirkung;
     }
     ++art->orte;
-    if (genau) ++*genau;
   }
   return arten;
 }
@@ -109,12 +110,6 @@ std::vector<std::string> in_worten(const Wirkung& wirkung) {
   return zeilen;
 }
 
-std::size_t verschiedene_wirkungen(const Wirkungsarten& arten) {
-  std::size_t summe = 0;
-  for (const auto& [richtungen, art] : arten) summe += art.genau.size();
-  return summe;
-}
-
 }  // namespace
 
 std::vector<Hinweis> bedingungen_in_worten(std::span<const int> bedingungen) {
@@ -125,18 +120,17 @@ std::vector<Hinweis> bedingungen_in_worten(std::span<const int> bedingungen) {
   const auto schreiben = [&](int orte, std::vector<std::string> werte) {
     zeilen.push_back({formatiert(physik_sprache(text), orte), std::move(werte), true});
   };
-  const Wirkungsarten arten = zaehlen(bedingungen);
-  const bool einzeln = verschiedene_wirkungen(arten) <= meiste_zeilen;
+  Wirkungsarten arten = zaehlen(bedingungen, true);
+  if (arten.size() > meiste_zeilen) arten = zaehlen(bedingungen, false);
   int alle = 0;
   for (const auto& [richtungen, art] : arten) {
     alle += art.orte;
-    if (einzeln || art.genau.size() == 1) {
-      for (const auto& [wirkung, orte] : art.genau) schreiben(orte, in_worten(wirkung));
-      continue;
-    }
     std::vector<std::string> werte;
-    if (typ == R_VERSCHIEBUNG || typ == R_ZYLINDERLAGERUNG) werte = in_worten(richtungen);
-    werte.emplace_back(physik_sprache(verschiedene));
+    if (!art.verschieden)
+      werte = in_worten(art.wirkung);
+    else if (typ == R_VERSCHIEBUNG || typ == R_ZYLINDERLAGERUNG)
+      werte = in_worten(richtungen);
+    if (art.verschieden) werte.emplace_back(physik_sprache(verschiedene));
     schreiben(art.orte, werte);
   }
   if (zeilen.size() > meiste_zeilen) zeilen.clear(), schreiben(alle, {std::string(physik_sprache(verschiedene))});
@@ -145,9 +139,8 @@ std::vector<Hinweis> bedingungen_in_worten(std::span<const int> bedingungen) {
 }
 
 bool wirken_gleich(std::span<const int> bedingungen, std::span<const int> andere) {
-  const Wirkungsarten a = zaehlen(bedingungen), b = zaehlen(andere);
-  return verschiedene_wirkungen(a) == 1 && verschiedene_wirkungen(b) == 1 &&
-         a.begin()->second.genau.begin()->first == b.begin()->second.genau.begin()->first;
+  const Wirkungsarten a = zaehlen(bedingungen, true), b = zaehlen(andere, true);
+  return a.size() == 1 && b.size() == 1 && a.begin()->first == b.begin()->first;
 }
 
 }  // namespace korvex
