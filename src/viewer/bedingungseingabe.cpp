@@ -55,6 +55,18 @@ Abgleich abgleichen(const Bedingungstafel& tafel, std::span<const int> neu) {
   return a;
 }
 
+// Those of the picks that count.
+template <class Zaehlt>
+std::vector<int> bedingungen_sammeln(const Bedingungstafel& tafel, Zaehlt zaehlt) {
+  std::vector<int> alle;
+  for (int i = 1; i <= prepost_anzahl(); ++i) {
+    if (!zaehlt(i)) continue;
+    const std::vector<int> neu = tafel.bedingungen(prepostkey(i), zaehlinhalt(prepost_lesen(i) + 1));
+    alle.insert(alle.end(), neu.begin(), neu.end());
+  }
+  return alle;
+}
+
 // What each pick was made with, by the state of the journal. A curve that came with the pick is no entry.
 struct Auswahlstand {
   int schluessel = 0;
@@ -135,14 +147,6 @@ void funktion_zuruecknehmen() {
   if (!funktionswahl.vom_benutzer) funktion_zeigen(funktionswahl.box, letzte ? auswahlstand(letzte).kurve : 0);
 }
 
-// Whether OK has to ask: an entry was changed, and nothing was picked since. Those of another use are meant for what comes next.
-bool eingabe_veraltet(const Bedingungstafel& tafel) {
-  const int letzte = prepost_anzahl();
-  if (!letzte || prepostkey(letzte) != key_lesen()) return false;
-  const auto geaendert = [](Text eingabe) { return beruehrt({eingabe}); };
-  return (funktionswahl.vom_benutzer && geaendert(tafel.funktion)) || std::ranges::any_of(tafel.eingaben, geaendert);
-}
-
 // "0" and "0.0" are the same.
 bool gleiche_eingabe(const std::string& a, const std::string& b) {
   const auto zahl = [](std::string text, float* wert) {
@@ -162,18 +166,33 @@ bool gleich_eingegeben(const Bedingungstafel& tafel, const Auswahlstand& a, cons
          });
 }
 
+Auswahlstand gezeigter_stand(const Bedingungstafel& tafel) {
+  return {key_lesen(), teilestand(), tafel.funktion.empty() ? 0 : funktion_lesen(tafel.funktion)};
+}
+
+// Whether OK has to ask: an entry was changed, and nothing was picked since. Those of another use are meant for what comes next.
+bool eingabe_veraltet(const Bedingungstafel& tafel) {
+  const int letzte = prepost_anzahl();
+  if (!letzte || prepostkey(letzte) != key_lesen()) return false;
+  const auto geaendert = [](Text eingabe) { return beruehrt({eingabe}); };
+  return ((funktionswahl.vom_benutzer && geaendert(tafel.funktion)) || std::ranges::any_of(tafel.eingaben, geaendert)) &&
+         !gleich_eingegeben(tafel, auswahlstand(letzte), gezeigter_stand(tafel));
+}
+
 // Whether the dialog still shows what the last pick was made with, and every place gets just that.
 bool eingaben_genuegen(const Bedingungstafel& tafel, std::span<const int> neue) {
   const int letzte = prepost_anzahl();
   if (!letzte) return true;
-  const Auswahlstand jetzt = {key_lesen(), teilestand(), tafel.funktion.empty() ? 0 : funktion_lesen(tafel.funktion)};
-  if (!gleich_eingegeben(tafel, auswahlstand(letzte), jetzt)) return false;
+  const Auswahlstand jetzt = gezeigter_stand(tafel);
+  const auto wie_gezeigt = [&](int i) { return gleich_eingegeben(tafel, auswahlstand(i), jetzt); };
+  if (!wie_gezeigt(letzte)) return false;
   const bool mehrfach = !tafel.zusaetzlich.empty() && kwCheckbutton_Checkbox_lesen(tafel.zusaetzlich);
-  int erste = letzte;
-  while (erste > 1 && gleich_eingegeben(tafel, auswahlstand(erste - 1), jetzt)) --erste;
-  if (erste == 1 && (letzte == 1 || !mehrfach)) return true;
-  const std::vector<int> eine = tafel.bedingungen(prepostkey(letzte), zaehlinhalt(prepost_lesen(letzte) + 1));
-  return std::ranges::equal(neue, eine) || wirken_gleich(neue, eine);
+  int andere = letzte;
+  while (andere && wie_gezeigt(andere)) --andere;
+  if (!andere && (letzte == 1 || !mehrfach)) return true;
+  const auto zaehlt = [&](int i) { return mehrfach ? i == letzte : wie_gezeigt(i); };
+  const std::vector<int> gezeigte = abgleichen(tafel, bedingungen_sammeln(tafel, zaehlt)).neue;
+  return std::ranges::equal(neue, gezeigte) || wirken_gleich(neue, gezeigte);
 }
 
 // Names of curves may have any length.
@@ -215,12 +234,7 @@ int auswahl_eintragen(const Bedingungstafel& tafel, int schluessel, std::vector<
 }
 
 std::vector<int> offene_bedingungen(const Bedingungstafel& tafel) {
-  std::vector<int> alle;
-  for (int i = 1; i <= prepost_anzahl(); ++i) {
-    const std::vector<int> neu = tafel.bedingungen(prepostkey(i), zaehlinhalt(prepost_lesen(i) + 1));
-    alle.insert(alle.end(), neu.begin(), neu.end());
-  }
-  return alle;
+  return bedingungen_sammeln(tafel, [](int) { return true; });
 }
 
 Abgleich offener_abgleich(const Bedingungstafel& tafel) { return abgleichen(tafel, offene_bedingungen(tafel)); }
@@ -328,13 +342,14 @@ bool speichern_erlaubt(const Bedingungstafel& tafel) {
 }
 
 int bedingungen_auswerten(const Bedingungstafel& tafel, int ereignis, int (*aufnehmen)(), int (*speichern)(), void (*zeigen)()) {
+  static bool zeilen_ruhen = false;
   int antwort = 0;
   if (ereignis == GEAENDERT && prepost_anzahl() && !eingabe_veraltet(tafel)) {  // an entry is again what it was
-    const int zeilen = kwElementnummer_bestimmen(KW_CONTAINER, tafel.hinweise);
-    if (!kwElementtochter_lesen(zeilen)) zeigen(), dialog_anordnen();
+    if (std::exchange(zeilen_ruhen, false)) zeigen(), dialog_anordnen();
     return 0;
   }
   if (ereignis == GEAENDERT) {  // whether the lines hold is decided by the next pick, or at OK
+    zeilen_ruhen |= kwElementtochter_lesen(kwElementnummer_bestimmen(KW_CONTAINER, tafel.hinweise)) != 0;
     kwElementtoechter_loeschen(tafel.hinweise);
     kwContainer_Update(tafel.hinweise);
     return 0;
@@ -348,6 +363,7 @@ int bedingungen_auswerten(const Bedingungstafel& tafel, int ereignis, int (*aufn
   }
   if (ereignis == OK || ereignis == RUECKGAENGIG) funktion_zuruecknehmen();
   if (antwort > 0) funktionswahl.gemeldete.clear();  // the records have other numbers now
+  zeilen_ruhen = false;
   zeigen();
   dialog_anordnen();
   return antwort;

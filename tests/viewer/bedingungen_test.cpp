@@ -606,6 +606,15 @@ TEST_F(Bedingungen, ZeilenSagenWasDieEingabenNichtSagen) {
         "BT_KnotenauswahlUndo", hinweise("1 Knoten: ux=5 uy uz|"), verschiebung("X", "8"), hinweise(""), verschiebung("X", "7"),
         hinweise("1 Knoten: ux=5 uy uz|")},
        "1 1 1 0 5.0000\n1 1 6 0 0.0000\n"},
+      // who takes back what he typed isn't asked; and a formula that was corrected holds everywhere
+      {schalen,
+       {"MI_LagerungBearbeiten", verschiebung("X", "5"), "EY_Knotenauswahl = 1", verschiebung("X", "10"), "EY_Knotenauswahl = 2",
+        "BT_KnotenauswahlUndo", verschiebung("X", "5")},
+       "1 1 1 0 5.0000\n1 1 6 0 0.0000\n"},
+      {schalen,
+       {"MI_LagerungBearbeiten", verschiebung("X", "=$x"), "EY_Knotenauswahl = 5:8", verschiebung("X", "=2*$x"),
+        "EY_Knotenauswahl = 5:8", "EY_Knotenauswahl = 1:4", hinweise("")},
+       ""},
       // a formula hides no direction
       {schalen,
        {"MI_LagerungBearbeiten", "EY_Knotenauswahl = 1 2", verschiebung("X", "=1+$x"), verschiebung("Y", ""),
