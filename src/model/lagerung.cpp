@@ -155,19 +155,25 @@ std::vector<bool> wandinneres_bestimmen(std::span<const int> zwischen, const Nen
 
 // Who draws beams in a plane holds each of their nodes in what a frame there leaves out, the way across it and the turns about
 // the axes in it, or in what a grillage leaves out, the rest. Whatever else all of them are held in are supports. Frames that
-// lean out of their plane hardly feel it, but a grillage would have to stretch where it sags.
+// lean out of their plane, or have short links across it, hardly feel it, but a grillage would have to stretch where it sags.
 bool laesst_ebene_aus(int gehalten) {
   constexpr int alle = 63, drehungen = 56;
   constexpr double rahmen_lehnt = 0.1, rost_lehnt = 1e-3;  // rounded places do
+  constexpr double kurzes_glied = 0.01;                    // of the whole model
+  Kasten modell;
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (elementtyp_lesen(e) == E_BALKEN)
+      for (const int k : zaehlinhalt(elementknoten_lesen(e))) modell.aufnehmen(knotenort(k));
   for (int i = 0; i < 3; ++i) {
     const int rahmen = 1 << i | (drehungen & ~(8 << i));
     if (gehalten != rahmen && gehalten != (alle & ~rahmen)) continue;
     const double grenze = gehalten == rahmen ? rahmen_lehnt : rost_lehnt;
+    const double glied = gehalten == rahmen ? kurzes_glied * modell.diagonale() : 0;
     return !ersten_suchen(element_anzahl(), [=](int e) {
       if (elementtyp_lesen(e) != E_BALKEN) return false;
       const int* knoten = elementknoten_lesen(e);
       const Vektor weg = knotenort(knoten[2]) - knotenort(knoten[1]);
-      return std::abs(punktprodukt(weg, modellachsen[i])) > grenze * laenge(weg);
+      return std::abs(punktprodukt(weg, modellachsen[i])) > std::max(glied, grenze * laenge(weg));
     });
   }
   return false;

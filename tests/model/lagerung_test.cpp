@@ -226,6 +226,21 @@ TEST(Lagerung, BalkenHaengenZwischenIhrenLagernDurch) {
     }
 }
 
+// Two beams of a plane frame lie beside each other, joined by a short link.
+TEST(Lagerung, EinKurzesGliedLaesstDenRahmenEben) {
+  constexpr int rahmen = 2 | 8 | 32;
+  for (const int lang : {40, 4000}) {
+    Pruefnetz netz;
+    netz.element(E_BALKEN, {{0, 0, 0}, {4000, 0, 0}});
+    netz.element(E_BALKEN, {{4000, 0, 0}, {4000, lang, 0}});
+    netz.element(E_BALKEN, {{4000, lang, 0}, {8000, lang, 0}});
+    bedingung(R_VERSCHIEBUNG, -set("ALLE", {1, 2, 3, 4}), rahmen, 0, 0);
+    alle_halbieren();
+    ASSERT_EQ(knoten_anzahl(), 7);
+    for (int k = 5; k <= 7; ++k) EXPECT_EQ(gehalten(k), lang < 100 ? rahmen : 0) << lang << " " << k;
+  }
+}
+
 // What becomes linear again gives its mid-side nodes up: sets forget them, and loads there are seen before.
 TEST(Lagerung, KantenmittenVerlassenIhreSets) {
   Pruefnetz netz;
