@@ -365,16 +365,20 @@ void weite_bewegung_melden() {
   bool& gemeldet = laufzustand.gleichungsloesung.lagerung_gemeldet;
   if (gemeldet || !stationaer() || nichtlinear() || topologie_optimierung() || radius_optimierung() || kontakt_vorhanden())
     return;
-  const int balken = ersten_suchen(element_anzahl(), [](int e) {
-    if (elementtyp_lesen(e) != E_BALKEN) return false;
+  double verformt = 0, gedreht = 0;  // all that beams bend and twist in themselves, and the farthest turn of one of them
+  int balken = 0;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    if (elementtyp_lesen(e) != E_BALKEN) continue;
     const int* knoten = elementknoten_lesen(e);
     const float *a = knotenberechnungsgroessen(knoten[1]), *b = knotenberechnungsgroessen(knoten[2]);
     const Vektor laengs = knotenort(knoten[2]) - knotenort(knoten[1]), weg = vektor(b) - vektor(a);
-    const Vektor mitgedreht = 0.5 * kreuzprodukt(vektor(a + 3) + vektor(b + 3), laengs);
     const double l = laenge(laengs);
-    return laenge(kreuzprodukt(weg, laengs)) > l * l && laenge(mitgedreht) > l / 2;
-  });
-  if (!balken) return;
+    for (const float* ende : {a, b}) verformt += laenge(weg - kreuzprodukt(vektor(ende + 3), laengs)) / l;
+    verformt += laenge(vektor(b + 3) - vektor(a + 3));
+    const double drehung = laenge(kreuzprodukt(laengs, weg)) / (l * l);
+    if (drehung > gedreht) gedreht = drehung, balken = e;
+  }
+  if (gedreht <= std::max(1., verformt)) return;
   gemeldet = true;
   berechnung_fehler(WARNUNG,
                     std::string(bewegt_sich_zu_weit) +

@@ -15,9 +15,9 @@ void matrix_zerlegen();  // the first half alone
 void lose_teile_halten();
 bool lose_teile_freigeben();  // when the contact is solved, too
 
-// A warning where a linear run has turned a beam much farther than its small rotations may: rounded coordinates give a mechanism
-// a little stiffness, so that no pivot tells of it. What twists a bar, leads a part along or shears a short soft beam that stands
-// for a spring doesn't turn it. After the last solve of a run or load case.
+// A warning where a linear run has turned a beam much farther than its small rotations may, and farther than all beams together
+// have bent and twisted: only a joint can have let it. Rounded coordinates give such a mechanism a little stiffness, so that no
+// pivot tells of it. Springs that are wound from beams turn far by themselves. After the last solve of a run or load case.
 void weite_bewegung_melden();
 
 void feste_entlasten(double* f);  // f = 0 at every fixed degree of freedom

@@ -5,6 +5,7 @@
 #include <array>
 #include <cmath>
 #include <functional>
+#include <numbers>
 #include <utility>
 #include <vector>
 
@@ -295,33 +296,53 @@ TEST(LoseBewegungen, GezogenesPendel) {
   }
 }
 
-// What small rotations can't tell any more: an arm at the end of a bar that is twisted too far. The bar alone twists as far as it
-// likes, and a part may be led a long way.
+// An arm on a bar that lies on three ball joints, almost in a row: hardly anything keeps it from turning.
 //
-//   ▌────────┐
-//            │ arm
+//   o────┬────o
+//        │ arm
 TEST(LoseBewegungen, ArmDrehtSichZuWeit) {
   const struct {
     const char *vorher, *lager, *last;
-    bool arm, gemeldet;
+    bool gemeldet;
   } faelle[] = {
-      {"", "1, 1, 6\n", "2, 4, 18000.\n", false, false},
-      {"", "1, 1, 6\n", "2, 4, 18000.\n", true, true},
-      {"", "1, 1, 6\n", "2, 4, 9000.\n", true, false},
-      {"*PARAMETER, NONLINEAR STRAIN, ITERATION=40\n", "1, 1, 6\n", "2, 4, 18000.\n", true, false},
-      {"", "1, 1, 1, 5000.\n1, 2, 6\n", "2, 2, 1.\n", true, false},
+      {"", "1, 1, 3\n2, 3, 3\n3, 2, 3\n", "4, 3, 100.\n", true},
+      {"", "1, 1, 3\n2, 3, 3\n3, 2, 3\n", "4, 3, 1.\n", false},
+      {"", "1, 1, 6\n", "4, 3, 1e6\n", false},  // the bar itself twists so far
+      {"", "1, 1, 1, 5000.\n1, 2, 6\n", "2, 2, 1.\n", false},
+      {"*PARAMETER, NONLINEAR STRAIN, ITERATION=40\n", "1, 1, 3\n2, 3, 3\n3, 2, 3\n", "4, 3, 1.\n", false},
   };
   for (const auto& f : faelle) {
     SCOPED_TRACE(&f - faelle);
     Lauf lauf;
-    ASSERT_EQ(lauf.rechnen(f.vorher + std::string(stahl) + "*NODE\n1, 0., 0., 0.\n2, 900., 0., 0.\n" +
-                           (f.arm ? "3, 900., 100., 0.\n" : "") + "*ELEMENT, TYPE=B31, ELSET=B\n1, 1, 2\n" +
-                           (f.arm ? "2, 2, 3\n" : "") + "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n3.\n0., 0., 1.\n" +
-                           "*BOUNDARY\n" + f.lager + "*CLOAD\n" + f.last + "*STATIC\n0.1, 1.\n*NODE FILE\nU\n"),
+    ASSERT_EQ(lauf.rechnen(f.vorher + std::string(stahl) +
+                           "*NODE\n1, 0., 0., 0.\n2, 1000., 5., 0.\n3, 2000., 0., 0.\n4, 1000., 500., 0.\n"
+                           "*ELEMENT, TYPE=B31, ELSET=B\n1, 1, 2\n2, 2, 3\n3, 2, 4\n"
+                           "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n20.\n0., 0., 1.\n*BOUNDARY\n" +
+                           f.lager + "*CLOAD\n" + f.last + "*STATIC\n0.1, 1.\n*NODE FILE\nU\n"),
               0)
         << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl("viel zu weit fuer eine lineare Berechnung"), f.gemeldet) << lauf.protokoll;
   }
+}
+
+// A coil spring that is pulled at the end of its wire turns there by more than a right angle: it is wound from beams that hold
+// each other.
+TEST(LoseBewegungen, SchraubenfederWirdWeitGezogen) {
+  constexpr int windungen = 10, je_windung = 12, ende = windungen * je_windung + 1;
+  std::ostringstream deck;
+  deck << stahl << "*NODE\n";
+  for (int k = 0; k < ende; ++k) {
+    const double winkel = 2 * std::numbers::pi * k / je_windung;
+    deck << k + 1 << ", " << 10 * std::cos(winkel) << ", " << 10 * std::sin(winkel) << ", " << 3. * k / je_windung << "\n";
+  }
+  deck << "*ELEMENT, TYPE=B31, ELSET=B\n";
+  for (int e = 1; e < ende; ++e) deck << e << ", " << e << ", " << e + 1 << "\n";
+  deck << "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n1.\n1., 2., 33.\n*BOUNDARY\n1, 1, 6\n*CLOAD\n"
+       << ende << ", 3, 100.\n*STATIC\n*NODE FILE\nU\n";
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(deck.str()), 0) << lauf.protokoll;
+  EXPECT_GT(groesster_weg(lauf), 3. * windungen);
+  EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
 }
 
 // A solid bar on ball joints along its middle line. Coordinates with few digits put the joints beside it, and there they seem to
