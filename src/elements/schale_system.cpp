@@ -46,6 +46,7 @@ struct Schnittgeber {
     double gesehen[8];
     std::copy_n(dehnung, 8, gesehen);
     woelbung_abziehen(woelbung, gesehen);
+    for (int r = 6; r < 8; ++r) gesehen[r] /= e.neigung;
     if (feld.erster) {
       const int stelle = feld.punkte == 1 ? 0 : punkt;
       if (!plastischer_schnitt_bestimmen(ort, feld, stelle, fliessen, gesehen, schnitt, kraft)) return 0;
@@ -54,16 +55,18 @@ struct Schnittgeber {
       *schnitt = elastisch;
       schnittkraefte_bestimmen(*schnitt, gesehen, kraft);
     }
+    if (e.solid) neigung_zurueckgeben(schnitt, kraft);
     woelbung_zurueckgeben(woelbung, schnitt, kraft);
-    if (e.solid) auf_die_dicke_verkleinern(schnitt, kraft);
     return 1;
   }
 
-  // The layers go from node to node, where these lean as well.
-  void auf_die_dicke_verkleinern(Schalenschnitt* schnitt, double* kraft) const {
+  // The layers go from node to node, where these lean as well: the sheet is thinner. Leaning directors feel only a part of the
+  // shear across it.
+  void neigung_zurueckgeben(Schalenschnitt* schnitt, double* kraft) const {
+    const auto anteil = [&](int r) { return r < 6 ? 1 : 1 / e.neigung; };
     for (int r = 0; r < 8; ++r) {
-      kraft[r] *= e.neigung;
-      for (double& wert : schnitt->steifigkeit[r]) wert *= e.neigung;
+      kraft[r] *= e.neigung * anteil(r);
+      for (int q = 0; q < 8; ++q) schnitt->steifigkeit[r][q] *= e.neigung * anteil(r) * anteil(q);
     }
   }
 

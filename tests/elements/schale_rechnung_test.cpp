@@ -296,9 +296,9 @@ TEST(SolidAlsSchale, NurStarreBewegungenUndDickenSindFrei) {
   }
 }
 
-// Pulled and bent, a sheet is as stiff as it is thick, also where it was extruded askew.
+// Pulled, bent and sheared, a sheet is as stiff as it is thick, also where it was extruded askew.
 TEST(SolidAlsSchale, SchraegGezogeneDicke) {
-  constexpr double dicke = 0.1, dehnung = 1e-4, kruemmung = 1e-3;
+  constexpr double dicke = 0.1, dehnung = 1e-4, kruemmung = 1e-3, schub = 1e-4;
   for (const int typ : {112, 212})
     for (const double schraeg : {0., 1., 2.}) {
       modell_beginnen();
@@ -307,20 +307,28 @@ TEST(SolidAlsSchale, SchraegGezogeneDicke) {
       for (const double z : {-dicke / 2, dicke / 2})
         for (const auto& [x, y] : {std::pair{0., 0.}, {1., 0.}, {1., 1.}, {0., 1.}}) knoten(x, y + schraeg * z, z);
       element(typ, p, {1, 2, 3, 4, 5, 6, 7, 8});
-      knotenwerte_anlegen(3);
-      Rechnung r(3);
-      for (int k = 1; k <= 8; ++k) {
-        const double x = knotenkoordinaten(k)[0], z = knotenkoordinaten(k)[2];
-        const double weg[] = {x * (dehnung - kruemmung * z), 0, kruemmung * x * x / 2};
-        for (int i = 0; i < 3; ++i) r.vorgeben(k, i, weg[i]);
-      }
-      r.iterieren(2);
-      std::vector<double> K;
-      const std::vector<double> rest = r.aufbauen(&K);
-      double kraft = 0, moment = 0;
-      for (const int k : {2, 3, 6, 7}) kraft -= rest[3 * (k - 1)], moment += rest[3 * (k - 1)] * knotenkoordinaten(k)[2];
+      const auto kraefte = [](double dehnung, double kruemmung, double schub) {
+        knotenwerte_anlegen(3);
+        Rechnung r(3);
+        for (int k = 1; k <= 8; ++k) {
+          const double x = knotenkoordinaten(k)[0], z = knotenkoordinaten(k)[2];
+          const double weg[] = {x * (dehnung - kruemmung * z), 0, kruemmung * x * x / 2 + schub * x};
+          for (int i = 0; i < 3; ++i) r.vorgeben(k, i, weg[i]);
+        }
+        r.iterieren(2);
+        std::vector<double> K;
+        const std::vector<double> rest = r.aufbauen(&K);
+        std::array<double, 3> summe{};  // along, moment, across
+        for (const int k : {2, 3, 6, 7}) {
+          const double* f = &rest[3 * (k - 1)];
+          summe[0] -= f[0], summe[1] += f[0] * knotenkoordinaten(k)[2], summe[2] -= f[2];
+        }
+        return summe;
+      };
+      const auto [kraft, moment, keine] = kraefte(dehnung, kruemmung, 0);
       EXPECT_NEAR(kraft / (210000 * dicke * dehnung), 1, 1e-4) << typ << " " << schraeg;
       EXPECT_NEAR(moment / (210000 * std::pow(dicke, 3) / 12 * kruemmung), 1, 1e-4) << typ << " " << schraeg;
+      EXPECT_NEAR(kraefte(0, 0, schub)[2] / (5. / 6 * 105000 * dicke * schub), 1, 1e-4) << typ << " " << schraeg;
     }
 }
 
