@@ -95,11 +95,12 @@ double dreieckvolumen(const Grundflaeche& flaeche, const std::array<const Flaech
   return (4 * vier - spatprodukt(p[0], p[1], p[2])) / 3 / 6;
 }
 
-// Of each component, as its faces enclose it.
-std::map<int, double> bauteilvolumen(int erste_geometrie) {
+// Of each component, as its faces enclose it. What is open has no volume.
+std::map<int, double> bauteilvolumen(int erste_geometrie, const std::set<int>& offene) {
   std::map<int, std::pair<Vektor, double>> koerper;  // with a point nearby, from where to measure
   for (int g = erste_geometrie; g <= geometrie_anzahl(); ++g) {
     if (geometrietyp_lesen(g) != GEOMETRIE_FLAECHE || !geometriepunkt_anzahl(g)) continue;
+    if (offene.contains(geometrie_bauteilnummer_lesen(g))) continue;
     const Grundflaeche flaeche = grundflaeche_im_satz(geometrie_lesen(g));
     std::vector<Flaechenecke> ecken;
     for (int i = 1; i <= geometriepunkt_anzahl(g); ++i) {
@@ -171,7 +172,7 @@ Bauteilmass freiformmass(const std::vector<Freiformflaeche>& flaechen, double fa
   const Bauteilmass mass = stlmass();
   stlfelder_definieren(0);
   const double laenge = groesse * faktor;
-  return {mass.flaeche * laenge * laenge, 0, mass.volumen * laenge * laenge * laenge};
+  return {mass.flaeche * laenge * laenge, 0, mass.volumen * laenge * laenge * laenge, mass.ein_koerper};
 }
 
 Importergebnis grobe_radien_melden(double groesster) {
@@ -212,6 +213,8 @@ Importergebnis vdadatei_vernetzen(const Cadauftrag& auftrag) {
     return gescheiterte.empty() ? std::map<int, int>() : std::map<int, int>{{0, static_cast<int>(gescheiterte.size())}};
   };
   Importergebnis ergebnis = netz_uebernehmen(netz);
+  if (!ergebnis.meldung && auftrag.arten & VOLUMEN)
+    ergebnis = grobe_waende_melden(hilfreiche_groesse(groesse.groesse, mass, mass));
   if (!ergebnis.meldung) ergebnis = grobe_radien_melden(grober_radius);
   if (!fehlende.empty()) ergebnis = {MELDUNG_OHNE_FLAECHEN, aufzaehlung(fehlende)};
   ergebnis.groesse = groesse.groesse;
@@ -221,19 +224,26 @@ Importergebnis vdadatei_vernetzen(const Cadauftrag& auftrag) {
 struct Bauteil {
   std::vector<Freiformflaeche> flaechen;
   Achsen lage;
+  Bauteilmass mass = {};
   double groesse = 1;        // of its elements, as a part of the common one
+  double hoechste = 0;       // up to here they can grow where the file gets too many of them
   double alleine = 1;        // the same if it were alone in the file
+  double laenge = 0;         // of its elements in the last pass
   double grober_radius = 0;  // the largest one that the last pass has left coarse
   std::vector<int> fehlende = {};
 };
 
-// Elements that suit a machine are too large for its smallest part.
-void eigene_groesse_bestimmen(double volumen, double gemeinsame, Bauteil& b) {
-  constexpr double hoechstens = 4;
-  Bauteilmass mass = {.volumen = volumen};
-  for (const Freiformflaeche& f : b.flaechen) mass.flaeche += f.inhalt;
-  if (const double alleine = groesse_festlegen(0, mass, VOLUMEN).groesse; alleine > 0) b.alleine = alleine / gemeinsame;
-  b.groesse = std::min(1., hoechstens * b.alleine);
+// Elements that suit a machine are too large for its smallest part, and for thin walls.
+void eigene_groesse_bestimmen(const Netzauftrag& auftrag, Bauteil& b) {
+  constexpr double flaechenelemente = 60000;  // in all, if they were as small as these
+  const auto alleine = [&](int arten) { return groesse_festlegen(0, b.mass, arten).groesse / auftrag.groesse; };
+  const double feine = auftrag.arten & VOLUMEN ? feinheit(b.mass) : 1, massiv = alleine(FLAECHEN);
+  if (!(massiv > 0)) return;
+  b.alleine = feine > 1 ? alleine(VOLUMEN) : massiv;
+  b.groesse = std::min(1., laenge_neben_anderen(feine) * b.alleine);
+  if (feine <= 1) return;
+  b.hoechste = std::max(massiv, std::min(1., laenge_neben_anderen(1) * massiv));
+  b.groesse = std::max(b.groesse, std::min(b.hoechste, std::sqrt(auftrag.flaeche / flaechenelemente) / auftrag.groesse));
 }
 
 double kleinster_radius_bestimmen(const std::map<int, Bauteil>& bauteile, double groesse) {
@@ -244,20 +254,51 @@ double kleinster_radius_bestimmen(const std::map<int, Bauteil>& bauteile, double
 
 // Each component is a group of its own. One that takes too long leaves half of the time to the others. Returns how many faces of
 // them can't be meshed.
-std::map<int, int> bauteile_vernetzen(const Durchgang& d, double kleinster_radius, std::map<int, Bauteil>& bauteile) {
-  const double ende = uhr_sekunden() + d.art.sekunden;
+std::map<int, int> einmal_vernetzen(const Durchgang& d, double ende, double kleinster_radius, std::map<int, Bauteil>& bauteile) {
   std::map<int, int> luecken;
   for (const int bauteil : d.bauteile) {
     Bauteil& b = bauteile.at(bauteil);
     const int vorher = stlelement_anzahl();
-    const double groesse = b.groesse * d.groesse, feine = std::min(groesse, b.alleine * d.groesse);
+    b.laenge = b.groesse * d.groesse;
+    const double feine = std::min(b.laenge, b.alleine * d.groesse);
     const Vernetzungsart art = {d.art.wachsend, (ende - uhr_sekunden()) / 2, kleinster_radius, d.groesse};
-    b.fehlende = freiformflaechen_vernetzen(b.flaechen, groesse, b.lage, art);
-    b.grober_radius = groesster_grober_radius(b.flaechen, groesse, feine, art);
+    b.fehlende = freiformflaechen_vernetzen(b.flaechen, b.laenge, b.lage, art);
+    b.grober_radius = groesster_grober_radius(b.flaechen, b.laenge, feine, art);
     if (!b.fehlende.empty()) luecken[bauteil] = static_cast<int>(b.fehlende.size());
     for (int e = vorher + 1; e <= stlelement_anzahl(); ++e) stlelement(e).bauteil = bauteil;
   }
   return luecken;
+}
+
+bool duenne_vergroebern(double faktor, std::map<int, Bauteil>& bauteile) {
+  bool groeber = false;
+  for (auto& [nummer, b] : bauteile)
+    if (b.groesse < b.hoechste) b.groesse = std::min(b.hoechste, faktor * b.groesse), groeber = true;
+  return groeber;
+}
+
+// Tubes take more elements than their surface tells, about half as many when they are twice as long.
+std::map<int, int> bauteile_vernetzen(const Durchgang& d, double kleinster_radius, std::map<int, Bauteil>& bauteile) {
+  constexpr double hoechstens = 170000, etwas_mehr = 1.05;
+  const double ende = uhr_sekunden() + d.art.sekunden;
+  while (true) {
+    std::map<int, int> luecken = einmal_vernetzen(d, ende, kleinster_radius, bauteile);
+    int dreiecke = 0;
+    for (int e = 1; e <= stlelement_anzahl(); ++e) dreiecke += eckenzahl(stlelement(e).ecken) - 2;
+    const bool genug = dreiecke <= hoechstens || !d.art.wachsend;  // later passes are finer for a reason
+    if (genug || !duenne_vergroebern(etwas_mehr * dreiecke / hoechstens, bauteile)) return luecken;
+    stlfelder_definieren(0);
+    stlfelder_definieren(1);
+  }
+}
+
+Importergebnis grobe_stellen_melden(const std::map<int, Bauteil>& bauteile, const Bauteilmass& datei, int arten) {
+  double radius = 0, groesse = HUGE_VAL;
+  for (const auto& [nummer, b] : bauteile) {
+    radius = std::max(radius, b.grober_radius);
+    if (const double g = arten & VOLUMEN ? hilfreiche_groesse(b.laenge, b.mass, datei) : 0; g > 0) groesse = std::min(groesse, g);
+  }
+  return groesse < HUGE_VAL ? grobe_waende_melden(groesse) : grobe_radien_melden(radius);
 }
 
 bool hat_flaechen(int erste_geometrie) {
@@ -274,8 +315,16 @@ Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse
   Importergebnis ergebnis = stepdatei_einlesen(pfad, faktor);
   // Beside faces, curves are sketches, axes and notes.
   const bool mit_balken = !arten || (!hat_flaechen(erste) && ergebnis.meldung != MELDUNG_OHNE_FLAECHEN);
-  const std::map<int, double> volumen = bauteilvolumen(erste);
-  const Bauteilmass mass = geometriemass(erste, mit_balken, volumen);
+  const std::map<int, std::string> namen = bauteilnamen(erste);
+  std::map<int, Bauteil> bauteile;
+  std::set<int> offene;
+  for (const auto& [bauteil, name] : namen) {
+    const Bauteil& b = bauteile[bauteil] = {bauteilflaechen(bauteil), bauteillage(bauteil)};
+    if (!ist_geschlossen(b.flaechen)) offene.insert(bauteil);
+  }
+  const std::map<int, double> volumen = bauteilvolumen(erste, offene);
+  Bauteilmass mass = geometriemass(erste, mit_balken, volumen);
+  mass.ein_koerper = namen.size() == 1 && volumen.size() == 1;
   const Importergebnis festgelegt = groesse_festlegen(groesse, mass, arten);
   std::printf(" GEOANZAHL: %i GROESSE: %.2f\n", geometrie_anzahl(), festgelegt.groesse);
   if (festgelegt.meldung) {
@@ -290,31 +339,30 @@ Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse
                          .vorgegeben = groesse > 0,
                          .anfang = anfang,
                          .flaeche = mass.flaeche,
-                         .namen = bauteilnamen(erste),
+                         .offene = offene,
+                         .namen = namen,
                          .volumen = volumen};
-  std::map<int, Bauteil> bauteile;
-  for (const auto& [bauteil, name] : auftrag.namen) {
-    Bauteil& b = bauteile[bauteil] = {bauteilflaechen(bauteil), bauteillage(bauteil)};
-    if (!auftrag.vorgegeben) eigene_groesse_bestimmen(volumen.contains(bauteil) ? volumen.at(bauteil) : 0, auftrag.groesse, b);
+  for (auto& [bauteil, b] : bauteile) {
+    for (const Freiformflaeche& f : b.flaechen) b.mass.flaeche += f.inhalt;
+    if (volumen.contains(bauteil)) b.mass.volumen = volumen.at(bauteil), b.mass.ein_koerper = true;
+    if (!auftrag.vorgegeben) eigene_groesse_bestimmen(auftrag, b);
     auftrag.bauteile.insert(bauteil);
-    if (!ist_geschlossen(b.flaechen)) auftrag.offene.insert(bauteil);
   }
   const double kleinster_radius = kleinster_radius_bestimmen(bauteile, auftrag.groesse);
   auftrag.vernetzen = [&](const Durchgang& d) { return bauteile_vernetzen(d, kleinster_radius, bauteile); };
   Importergebnis gefuellt = netz_uebernehmen(auftrag);
+  if (bauteile.size() == 1 && bauteile.begin()->second.groesse > 1)
+    ergebnis.groesse = gerundet(bauteile.begin()->second.groesse * ergebnis.groesse, 3);
   std::map<int, std::string> flaechen;  // that are missing, by their number in the file
-  double grober_radius = 0;
-  for (const auto& [bauteil, b] : bauteile) {
-    for (const int nummer : b.fehlende) flaechen.try_emplace(nummer, flaechenname(auftrag.namen.at(bauteil), nummer));
-    grober_radius = std::max(grober_radius, b.grober_radius);
-  }
-  if (!gefuellt.meldung) gefuellt = grobe_radien_melden(grober_radius);
+  for (const auto& [bauteil, b] : bauteile)
+    for (const int nummer : b.fehlende) flaechen.try_emplace(nummer, flaechenname(namen.at(bauteil), nummer));
+  if (!gefuellt.meldung) gefuellt = grobe_stellen_melden(bauteile, mass, arten);
   vernetzte_flaechen_ausblenden(erste, flaechen);
   if (ergebnis.meldung) return ergebnis;
-  std::vector<std::string> namen;
-  for (const auto& [nummer, name] : flaechen) namen.push_back(name);
+  std::vector<std::string> fehlende;
+  for (const auto& [nummer, name] : flaechen) fehlende.push_back(name);
   ergebnis.meldung = flaechen.empty() ? gefuellt.meldung : MELDUNG_OHNE_FLAECHEN;
-  ergebnis.betroffene = flaechen.empty() ? gefuellt.betroffene : aufzaehlung(namen);
+  ergebnis.betroffene = flaechen.empty() ? gefuellt.betroffene : aufzaehlung(fehlende);
   return ergebnis;
 }
 

@@ -62,6 +62,8 @@ Importergebnis neu_vernetzen(const Stlauftrag& auftrag, double anfang) {
     return std::map<int, int>();
   };
   Importergebnis ergebnis = netz_uebernehmen(netz);
+  if (!ergebnis.meldung && auftrag.arten & VOLUMEN)
+    ergebnis = grobe_waende_melden(hilfreiche_groesse(groesse.groesse, mass, mass));
   ergebnis.groesse = groesse.groesse;
   return ergebnis;
 }
@@ -70,7 +72,7 @@ Importergebnis neu_vernetzen(const Stlauftrag& auftrag, double anfang) {
 // twenty times and more.
 bool facetten_sind_zu_lang() {
   constexpr double zu_lang = 10;
-  const Importergebnis groesse = groesse_festlegen(0, stlmass(), VOLUMEN);
+  const Importergebnis groesse = groesse_festlegen(0, stlmass(), FLAECHEN);
   for (int i = 1; i <= stlelement_anzahl(); ++i) {
     const Ecken& e = stlelement(i).ecken;
     for (int k = 0; k < eckenzahl(e); ++k)

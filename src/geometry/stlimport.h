@@ -56,6 +56,8 @@ inline constexpr char MELDUNG_VOLUMEN_UNGENAU[] =
     "die Elemente sind zu gross fuer die Form, das Volumen weicht ab: %s. Eine kleinere Elementgroesse hilft";
 inline constexpr char MELDUNG_RADIEN_GROB[] =  // the largest of them
     "kleine Radien sind grob vernetzt, die Spannungen dort sind zu klein: bis %s mm. Eine kleinere Elementgroesse hilft";
+inline constexpr char MELDUNG_WAENDE_GROB[] =
+    "duenne Waende sind grob vernetzt, ihre Spannungen sind zu klein. Eine Elementgroesse von %s hilft";
 inline constexpr char MELDUNG_ZU_WEIT_WEG[] =
     "das Bauteil liegt so weit vom Ursprung, dass seine Koordinaten gerundet werden: Form und Ergebnisse stimmen nicht. Im "
     "CAD-Programm naeher an den Ursprung legen";

@@ -11,6 +11,7 @@
 #include "geometry/elementgroesse.h"
 #include "geometry/modellinhalt.h"
 #include "model/geometrie.h"
+#include "model/speicher.h"
 #include "orte.h"
 
 using namespace korvex;
@@ -102,6 +103,59 @@ TEST(Cadimport, ZuGrosseElementeWerdenGenannt) {
   const Importergebnis e = einlesen("duennes_rohr", 400, VOLUMEN);  // 1 mm thick, and 40 wide
   EXPECT_STREQ(e.meldung, MELDUNG_VOLUMEN_UNGENAU);
   EXPECT_TRUE(e.betroffene.ends_with(" %)")) << e.betroffene;
+}
+
+// A panel bends right when its elements are shorter than this. Massive parts have the size that suits them.
+TEST(Cadimport, DuenneWaendeBekommenKuerzereElemente) {
+  struct Fall {
+    const char* teil;
+    Bauteilmass mass;
+    double von, bis;
+  };
+  const auto feld = [](double wand, double breite) { return 0.45 * std::sqrt(wand * breite); };
+  for (const Fall& f : {
+           Fall{"cabinet 600 x 400 x 200", {1274618, 0, 953713.5, true}, 3, feld(1.5, 200)},
+           {"cover 300 x 200 x 100", {314672, 0, 467508, true}, 6, feld(3, 100)},
+           {"tube of 2 m, 20 x 2", {226421, 0, 226195, true}, 4, 10},
+           {"cube", {600, 0, 1000, true}, 0.794, 0.794},
+           {"plate 300 x 200 x 5", {125000, 0, 300000, true}, 9.13, 9.13},
+           {"wire of 1 m, 4 thick", {12591.5, 0, 12566.4, true}, 2.9, 2.9},
+           {"a thousand cubes", {600000, 0, 1000000, false}, 20, 20},
+           {"open sheets", {1274618, 0, 0, false}, 29.2, 29.2},
+       }) {
+    SCOPED_TRACE(f.teil);
+    const double groesse = groesse_festlegen(0, f.mass, VOLUMEN).groesse;
+    EXPECT_GE(groesse, f.von);
+    EXPECT_LE(groesse, f.bis);
+  }
+}
+
+TEST(Cadimport, EineDuenneHaubeNebenEinemBlock) {
+  const auto einlesen_und_zaehlen = [](const char* name, double groesse, int arten) {
+    const Importergebnis e = einlesen(std::string("proben/") + name, groesse, arten);
+    std::vector<int> elemente;
+    for (const auto& [property, i] : modell_messen()) elemente.push_back(i.tetraeder + i.schalen);
+    return std::pair(e, elemente);
+  };
+  const Testdeck deck(IMPORT);
+  const auto [alleine, haube] = einlesen_und_zaehlen("haube", 0, VOLUMEN);
+  EXPECT_STREQ(alleine.meldung, nullptr);
+  daten_initialisieren();
+  const auto [beide, block_und_haube] = einlesen_und_zaehlen("block_und_haube", 0, VOLUMEN);
+  EXPECT_STREQ(beide.meldung, nullptr);
+  ASSERT_EQ(block_und_haube.size(), 2);
+  EXPECT_NEAR(block_und_haube[1], haube[0], 0.2 * haube[0]);
+  // What the field shows is the size of the block.
+  daten_initialisieren();
+  const auto [grob, grobe] = einlesen_und_zaehlen("block_und_haube", beide.groesse, VOLUMEN);
+  EXPECT_STREQ(grob.meldung, MELDUNG_WAENDE_GROB);
+  EXPECT_NEAR(std::stod(grob.betroffene), alleine.groesse, 0.05 * alleine.groesse);
+  EXPECT_EQ(grobe[0], block_und_haube[0]);
+  // Shells know how thick they are.
+  daten_initialisieren();
+  const auto [schalen, flaechen] = einlesen_und_zaehlen("haube", 0, FLAECHEN);
+  EXPECT_STREQ(schalen.meldung, nullptr);
+  EXPECT_LT(flaechen[0], 2000);
 }
 
 // Its triangles in the view are flat, and lack a tenth of it. The elements don't.

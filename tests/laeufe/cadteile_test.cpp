@@ -140,6 +140,28 @@ TEST(Cadteile, KleineTeileBekommenKleinereElemente) {
   EXPECT_STREQ(caddatei_importieren({datei, e.groesse, VOLUMEN, 1}).meldung, MELDUNG_ZU_GROB);
 }
 
+// Right are shells of another program.
+TEST(Cadteile, DuenneWaendeBiegenWieSchalen) {
+  std::string text = deck("haube", 0, "0.3");
+  text += druck([](const Vektor& p) { return p.z > 299.999; });
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(text + ausgabe), 0) << lauf.protokoll;
+  double weg = 0;
+  for (const auto& [k, u] : lauf.werte(EB_VERSCHIEBUNG)) weg = std::max(weg, std::hypot(u[0], u[1], u[2]));
+  EXPECT_NEAR(weg, 8.0, 0.8);
+}
+
+// Their surface alone would ask for more than twice as many.
+TEST(Cadteile, VieleRohreBleibenRechenbar) {
+  daten_initialisieren();
+  const Importergebnis e = caddatei_importieren({std::string(KORVEX_TEILE) + "/proben/rohre/rohrbuendel.step", 0, VOLUMEN, 1});
+  EXPECT_STREQ(e.meldung, MELDUNG_WAENDE_GROB);
+  const auto inhalt = modell_messen();
+  EXPECT_EQ(inhalt.size(), 16);
+  EXPECT_LT(summe(inhalt).tetraeder, 260000);
+  EXPECT_EQ(summe(inhalt).schalen, 0);
+}
+
 TEST(Cadteile, BiegenWieDieBalkentheorieSagt) {
   struct Fall {
     const char* teil;
