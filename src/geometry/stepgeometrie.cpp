@@ -586,7 +586,7 @@ std::string einheiten_bestimmen(const std::unordered_map<int, int>& kontexte, do
   if (!ueblich.winkel) ueblich.winkel = winkel_ohne_kontext();
   abweichende.clear();
   for (const auto& [nummer, kontext] : kontexte) {
-    auto [laenge, winkel] = im_kontext[kontext];
+    auto [laenge, winkel] = im_kontext.try_emplace(kontext, Einheiten{0, 0}).first->second;  // some tell no units
     if (!laenge) laenge = ueblich.laenge;
     if (!winkel) winkel = ueblich.winkel;
     if (laenge != ueblich.laenge || winkel != ueblich.winkel) abweichende[nummer] = {laenge, winkel};

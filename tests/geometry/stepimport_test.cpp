@@ -157,6 +157,7 @@ TEST(Stepimport, LaengenWerdenMillimeter) {
   const std::string zweite_einheit =
       "DATA;\n#9000=(GLOBAL_UNIT_ASSIGNED_CONTEXT((#9001))REPRESENTATION_CONTEXT('',''));\n"
       "#9001=(LENGTH_UNIT()NAMED_UNIT(*)SI_UNIT(.CENTI.,.METRE.));\n";
+  const std::string einheiten = "GLOBAL_UNIT_ASSIGNED_CONTEXT";
   struct Fall {
     std::string text;
     double faktor;
@@ -170,6 +171,7 @@ TEST(Stepimport, LaengenWerdenMillimeter) {
            {ersetzt(meter, "SI_UNIT($,.METRE.)", "SI_UNIT(.MILLI.,.METRE.)"), 10, {1, 0.25, 0.125}, ""},
            {ersetzt(zoll, "MEASURE(25.4)", "MEASURE(2.5)"), 1, {10, 2.5, 1.25}, "Einheiten von 2.5 mm"},
            {ersetzt(zoll, "DATA;", zweite_einheit), 1, {101.6, 25.4, 12.7}, "Zoll, Zentimeter"},
+           {ersetzt(meter, einheiten, ");\n#9000=(" + einheiten), 1, {100, 25, 12.5}, "Meter"},  // not in the body's context
        }) {
     SCOPED_TRACE(fall.einheit);
     const Testdeck deck(IMPORT);
