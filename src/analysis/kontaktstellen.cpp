@@ -259,6 +259,16 @@ double eigene_rundung_bestimmen(int slave, const Vektor& richtung, bool verformt
          rundung_am_knoten(seite, flaechen.eigene_anfangs, slave, r.eigener);
 }
 
+// What gefundene_kontakte tells of a condition.
+enum Fund : char { NICHTS, ZU_TIEF, GEFUNDEN };
+
+void fund_merken(int satz, Fund fund) {
+  for (const int i : {satz, kontakt_des_randes(satz)}) {
+    char& bisher = laufzustand.gefundene_kontakte[i];
+    bisher = std::max<char>(bisher, fund);
+  }
+}
+
 // Adds what the slave has to keep to, unless it is beside the face or came from behind a solid.
 void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemente& netz, const Kontaktflaechen& flaechen,
                      const std::optional<Vektor>& auf_kante = {}) {
@@ -292,14 +302,12 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   Kontaktstelle stelle{.satz = satz, .paar = paar, .flaeche = s < 0 ? -ort_der_flaeche : ort_der_flaeche};
   const double eigene = eigene_rundung_bestimmen(slave, s * roh, verformt, rund, flaechen);
   stelle.abstand = s * abstand + eigene;
-  stelle.bogen = s * (rundung_bestimmen(seite, flaechen.anfangs, gewichte) - rundung) + eigene -
-                 eigene_rundung_bestimmen(slave, s * roh, verformt, {{}, {}, rund.eigene}, flaechen);
   if (wird_getragen(seite, gewichte, s * roh, stelle.abstand, flaechen.reihe)) return;
   const auto dreieckig = [](int f) { return seite_lesen(f).anzahl() == 6; };
   if (dreieckig(flaeche) || std::ranges::any_of(flaechen.slaves.am_knoten.at(slave), dreieckig))
     stelle.rundung = std::abs(rundung) + std::abs(eigene);
   if (klein) stelle.abstand = (rb[KONTAKT_OPTION] ? stelle.abstand : 0) + s * punktprodukt(roh, bewegung);
-  if (stelle.abstand < -groesse && !ist_blech(flaeche)) return;
+  if (stelle.abstand < -groesse && !ist_blech(flaeche)) return fund_merken(satz, ZU_TIEF);
   if (richtig != 0) p.flaeche = stelle.flaeche;
 
   const auto anteil = [&](int knoten, double faktor) {
@@ -614,20 +622,78 @@ void halbe_blechdicke_melden(std::span<const Kontaktstelle> stellen, const Knote
                                    knotennummer_lesen(slave_lesen(naechste)), spalt));
 }
 
-// A roller that was drawn by its circle stands on its plate with a gap, as wide as the circle stands out over the mesh.
-void flachen_bogen_melden(std::span<const Kontaktstelle> stellen) {
-  constexpr double genau = 0.1, merklich = 1e-3;
-  const auto als_kreis = [](const Kontaktstelle& s) { return s.abstand - s.bogen; };
-  const Kontaktstelle& naechste = *std::ranges::min_element(stellen, {}, als_kreis);
-  const double spalt = std::ranges::min_element(stellen, {}, &Kontaktstelle::abstand)->abstand;
-  const double groesse = seitengroesse(seite_lesen(randbedingungen_lesen(naechste.satz)[std::abs(naechste.flaeche)]));
-  if (!(spalt > merklich * groesse && std::abs(als_kreis(naechste)) < genau * spalt)) return;
-  berechnung_fehler(
-      WARNUNG,
-      std::string(kreis_ueber_kontakt) +
-          formatiert("\n am Knoten > %i < ist ein Spalt von > %.2e <, so weit stehen runde Flaechen ueber ihr Netz hinaus\n"
-                     " (quadratische Elemente mit gebogenen Kanten beruehren mit ihrem Kreis)",
-                     knotennummer_lesen(slave_lesen(naechste)), spalt));
+// How near a face and those beside it come to a flat one, which goes on beyond its edges, and how near their arcs do. `hin` leads
+// to them.
+//
+//      .  o-------o  .      What was drawn by its circle touches in the middle of a chord, or anywhere on it.
+//       ' .  _  . '
+//   -----------------
+//
+struct Kreisabstand {
+  double eckig = 1e300, rund = 1e300;
+};
+Kreisabstand kreisabstand_bestimmen(int flaeche, const Formpunkte& ebene, const Vektor& hin, const Knotenelemente& netz) {
+  constexpr int schritte = 8, runden = 3;
+  const Formpunkte mitte = seite_lesen(flaeche);
+  const std::vector<int> nachbarn = aussenseiten_an(std::span(mitte.knoten + 1, mitte.ecken), netz);
+  std::vector<int> knoten;
+  for (const int f : nachbarn) {
+    const Formpunkte seite = seite_lesen(f);
+    knoten.insert(knoten.end(), seite.knoten + 1, seite.knoten + 1 + seite.ecken);
+  }
+  const Knotennormalen normalen = knotennormalen_bestimmen(aussenseiten_an(knoten, netz), false, true);
+  Kreisabstand naechster;
+  for (const int f : nachbarn) {
+    const Formpunkte seite = seite_lesen(f);
+    const double sinn = punktprodukt(seitennormale(seite, false), hin) < 0 ? -1 : 1;
+    float beste[2] = {0.5f, 0.5f}, weite = 0.5f;
+    for (int runde = 0; runde < runden; ++runde, weite *= 2.f / schritte) {
+      const float um[] = {beste[0], beste[1]};
+      for (int i = 0; i <= schritte; ++i)
+        for (int j = 0; j <= schritte; ++j) {
+          const float lokal[] = {um[0] + weite * (2.f * i / schritte - 1), um[1] + weite * (2.f * j / schritte - 1), 0};
+          float gewichte[groesste_seite];
+          if (!ueber_der_seite(seite.ecken, lokal, 1e-5f)) continue;
+          formgewichte_berechnen(seite, lokal, gewichte);
+          Vektor weg{0, 0, 0};
+          for (int k = 1; k <= seite.anzahl(); ++k)
+            weg = weg + static_cast<double>(gewichte[k - 1]) * (knotenort(seite.knoten[k]) - knotenort(ebene.knoten[1]));
+          const double eckig = punktprodukt(weg, hin), rund = eckig + sinn * rundung_bestimmen(seite, normalen, gewichte);
+          naechster.eckig = std::min(naechster.eckig, eckig);
+          if (rund < naechster.rund) naechster.rund = rund, beste[0] = lokal[0], beste[1] = lokal[1];
+        }
+    }
+  }
+  return naechster;
+}
+
+// A roller that was drawn by its circle stands on its plate with a gap, as wide as the circle stands out over the mesh. True if
+// it was told.
+bool flachen_bogen_melden(std::span<const Kontaktstelle> stellen, const Knotenelemente& netz) {
+  constexpr double genau = 0.1, merklich = 1e-4;
+  const Kontaktstelle& naechste = *std::ranges::min_element(stellen, {}, &Kontaktstelle::abstand);
+  const int flaeche = randbedingungen_lesen(naechste.satz)[std::abs(naechste.flaeche)], slave = slave_lesen(naechste);
+  const Formpunkte seite = seite_lesen(flaeche);
+  const double kleinster = merklich * seitengroesse(seite);
+  if (naechste.abstand < kleinster) return false;
+  const int eigene =
+      zugewandte_seite(slave, seitennormale(seite, false), ist_blech(flaeche), false, slaveseiten_bestimmen(naechste.satz, netz));
+  if (!eigene) return false;
+  const auto abstand = [&](int runde, const Formpunkte& ebene, double sinn) {
+    const Vektor n = seitennormale(ebene, false);
+    return kreisabstand_bestimmen(runde, ebene, (punktprodukt(n, schub(naechste)) * sinn < 0 ? -1. : 1.) * n, netz);
+  };
+  for (const Kreisabstand& a : {abstand(eigene, seite, 1), abstand(flaeche, seite_lesen(eigene), -1)}) {
+    if (a.eckig < kleinster || std::abs(a.rund) > genau * a.eckig) continue;
+    berechnung_fehler(
+        WARNUNG,
+        std::string(kreis_ueber_kontakt) +
+            formatiert("\n am Knoten > %i < ist ein Spalt von > %.2e <, so weit stehen runde Flaechen ueber ihr Netz hinaus\n"
+                       " (quadratische Elemente mit gebogenen Kanten beruehren mit ihrem Kreis)",
+                       knotennummer_lesen(slave), a.eckig));
+    return true;
+  }
+  return false;
 }
 
 bool ueberschneidet(const Kontaktstelle& s, double luft) {
@@ -646,8 +712,7 @@ void blechseiten_vergessen() {
 void kontaktstellen_suchen() {
   const Knotenelemente netz = knotenelemente_bestimmen();
   auto& stellen = laufzustand.kontakt.stellen;
-  std::vector<char>& gefunden = laufzustand.gefundene_kontakte;
-  gefunden.resize(static_cast<std::size_t>(randbedingungen_anzahl()) + 1);
+  laufzustand.gefundene_kontakte.resize(static_cast<std::size_t>(randbedingungen_anzahl()) + 1);
   stellen.clear();
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* rb = randbedingungen_lesen(i);
@@ -658,16 +723,18 @@ void kontaktstellen_suchen() {
     for (int paar = 0; paar < std::ssize(kontaktpaare(i)); ++paar)
       stelle_anfuegen(i, paar, rb[KONTAKT_SEITEN] + paar, netz, flaechen);
   }
-  for (const Kontaktstelle& s : stellen) gefunden[s.satz] = gefunden[kontakt_des_randes(s.satz)] = 1;
+  for (const Kontaktstelle& s : stellen) fund_merken(s.satz, GEFUNDEN);
 }
 
 void anfangslage_melden() {
   const Knotenelemente netz = knotenelemente_bestimmen();
+  int als_kreis = 0;  // the last condition of which that was told: the one for the edge of the other side says the same
   for (std::size_t i = 0; i < laufzustand.kontakt.stellen.size();) {
     const Beruehrung b = beruehrung_ab(i);
+    const int satz = b.stellen[0].satz;
     eckige_flaechen_melden(b.stellen);
     halbe_blechdicke_melden(b.stellen, netz);
-    flachen_bogen_melden(b.stellen);
+    if (!(als_kreis && kontakt_des_randes(satz) == als_kreis) && flachen_bogen_melden(b.stellen, netz)) als_kreis = satz;
     i += b.stellen.size();
   }
   if (std::ranges::none_of(laufzustand.kontakt.stellen, [](const Kontaktstelle& s) { return ueberschneidet(s, s.abstand); }))
@@ -679,11 +746,13 @@ void wirkungslose_kontakte_melden() {
   if (!ersten_suchen(knoten_anzahl(), strukturknoten)) return;
   for (int i = 1; i < std::ssize(gefunden); ++i) {
     const int* rb = randbedingungen_lesen(i);
-    if (rb[RW_TYP] != R_KONTAKT || gefunden[i] || kontakt_des_randes(i)) continue;
-    berechnung_fehler(
-        WARNUNG, std::string(kontakt_ohne_gegenueber) +
-                     formatiert("\n die Knotensets > %s < und > %s <\n (sie brauchen die Flaechen, die sich beruehren sollen)",
-                                knotensetname(rb[KONTAKT_SLAVE]), knotensetname(rb[KONTAKT_MASTER])));
+    if (rb[RW_TYP] != R_KONTAKT || gefunden[i] == GEFUNDEN || kontakt_des_randes(i)) continue;
+    const bool zu_tief = gefunden[i] == ZU_TIEF;
+    berechnung_fehler(WARNUNG, std::string(zu_tief ? kontakt_zu_tief : kontakt_ohne_gegenueber) +
+                                   formatiert("\n die Knotensets > %s < und > %s <\n (%s)", knotensetname(rb[KONTAKT_SLAVE]),
+                                              knotensetname(rb[KONTAKT_MASTER]),
+                                              zu_tief ? "getrennt gezeichnet und zusammengeschoben druecken sie aufeinander"
+                                                      : "sie brauchen die Flaechen, die sich beruehren sollen"));
   }
 }
 

@@ -76,7 +76,6 @@ struct Kontaktstelle {
   double abstand = 0, kraft = 0;
   double gefuehrt = 0;  // the share of `abstand` by which supports have moved both parts since the step began
   double rundung = 0;   // how far both parts stand out over flat triangles, whose unevenness makes that wrong
-  double bogen = 0;     // how much nearer they would be if all of their arcs counted
   std::vector<Kontaktanteil> richtung = {};
 };
 
@@ -238,7 +237,7 @@ struct Laufzustand {
     int schritt = 0;
     std::vector<double> weg;  // on which supports have led their nodes as this step began
   } lagersprung;
-  std::vector<char> gefundene_kontakte;  // by condition: a node was over the other side, in any step. Empty: nobody has looked
+  std::vector<char> gefundene_kontakte;  // by condition: what analysis/kontaktstellen has found. Empty: it hasn't looked
   struct {
     std::vector<double> rechte_seite, zuwachs;
     double anfangsarbeit = 0;

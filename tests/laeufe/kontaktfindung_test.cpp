@@ -75,6 +75,20 @@ TEST(Kontaktfindung, WarntWoNieJemandGegenueberWar) {
   }
 }
 
+// A seal is drawn deeper into its cover than an element of this one. Both face each other, and more than that is wrong.
+TEST(Kontaktfindung, WarntWoTeileZuTiefIneinanderStecken) {
+  const Quader unten{.typ = "C3D8", .teile = {10, 5, 5}, .laenge = {20, 10, 10}, .ecke = {0, 0, -10}},
+      oben{.typ = "C3D8", .teile = {5, 5, 2}, .laenge = {10, 10, 10}, .ecke = {5, 0, -4.5}, .erster = 1001};
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(unten.netz("E") + oben.netz("E") + sets(unten, oben) +
+                         "*CONTACT, NAME=K\nOBEN, UNTEN\n*STEP\n*STATIC\n*BOUNDARY\nBODEN, 1, 3\nDECKEL, 1, 3\n"
+                         "*NODE FILE\nU\n*END STEP\n"),
+            0)
+      << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl(std::string(korvex::kontakt_zu_tief)), 1) << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl(std::string(korvex::kontakt_ohne_gegenueber)), 0);
+}
+
 // Blocks that overlap by three times the short edge of a face, but far less than its long one.
 TEST(Kontaktfindung, SchmaleDreieckeInJederFolge) {
   const Quader unten{.typ = "C3D10", .teile = {10, 2, 1}, .laenge = {10, 100, 50}, .ecke = {0, 0, -50}},

@@ -179,15 +179,16 @@ TEST(Kontaktrand, SohleZwischenFasen) {
 }
 
 // The same gap below a roller of straight elements: drawn by its circle, which touches, or meant. It counts as drawn, and the
-// first one is told.
+// first one is told, with a node of the plate right below the axis and without one.
 TEST(Kontaktrand, EckigeWalzeZaehltWieGezeichnet) {
   constexpr int teile = 12;
   constexpr double radius = 10;
   const double pfeil = radius * (1 - std::cos(M_PI / teile));
   for (const char* typ : {"C3D8R", "C3D10"})
-    for (const double spalt : {0., 0.1, pfeil}) {
-      SCOPED_TRACE(testing::Message() << typ << " " << spalt);
-      const Quader platte{.typ = typ, .teile = {8, 2, 2}, .laenge = {24, 10, 8}, .ecke = {-12, 0, -8}, .erster = 10001},
+    for (const auto& [spalt, daneben] : {std::pair{0., 0.}, {0.1, 0.}, {pfeil, 0.}, {pfeil, 1.3}}) {
+      SCOPED_TRACE(testing::Message() << typ << " " << spalt << " " << daneben);
+      const double hoch = spalt;
+      const Quader platte{.typ = typ, .teile = {8, 2, 2}, .laenge = {24, 10, 8}, .ecke = {daneben - 12, 0, -8}, .erster = 10001},
           walze{.typ = typ,
                 .teile = {1, teile, 2},
                 .form =
@@ -195,7 +196,7 @@ TEST(Kontaktrand, EckigeWalzeZaehltWieGezeichnet) {
                       const auto ecke = [&](int i) { return M_PI * (i + 1) / teile; };
                       const double r = 4 + 3 * s[0], a = ecke(s[1] - s[1] % 2), b = ecke(s[1] + s[1] % 2);
                       return std::array{-r * (std::sin(a) + std::sin(b)) / 2, 2.5 * s[2],
-                                        radius - pfeil + spalt - r * (std::cos(a) + std::cos(b)) / 2};
+                                        radius - pfeil + hoch - r * (std::cos(a) + std::cos(b)) / 2};
                     },
                 .ring = true};
       Lauf lauf;
