@@ -622,8 +622,8 @@ void halbe_blechdicke_melden(std::span<const Kontaktstelle> stellen, const Knote
                                    knotennummer_lesen(slave_lesen(naechste)), spalt));
 }
 
-// How near a face and those beside it come to a flat one, which goes on beyond its edges, and how near their arcs do. `hin` leads
-// to them.
+// Of a round side: how near a face and those beside it come to a flat one, which goes on beyond its edges, and how near their
+// arcs do. `hin` leads to them.
 //
 //      .  o-------o  .      What was drawn by its circle touches in the middle of a chord, or anywhere on it.
 //       ' .  _  . '
@@ -632,36 +632,37 @@ void halbe_blechdicke_melden(std::span<const Kontaktstelle> stellen, const Knote
 struct Kreisabstand {
   double eckig = 1e300, rund = 1e300;
 };
-Kreisabstand kreisabstand_bestimmen(int flaeche, const Formpunkte& ebene, const Vektor& hin, const Knotenelemente& netz) {
-  constexpr int schritte = 8, runden = 3;
+
+Kreisabstand kreisabstand_bestimmen(int flaeche, std::vector<int> seite, const Formpunkte& ebene, const Vektor& hin) {
+  constexpr int schritte = 8, runden = 3;  // over the face, then around the best place
   const Formpunkte mitte = seite_lesen(flaeche);
-  const std::vector<int> nachbarn = aussenseiten_an(std::span(mitte.knoten + 1, mitte.ecken), netz);
-  std::vector<int> knoten;
-  for (const int f : nachbarn) {
-    const Formpunkte seite = seite_lesen(f);
-    knoten.insert(knoten.end(), seite.knoten + 1, seite.knoten + 1 + seite.ecken);
-  }
-  const Knotennormalen normalen = knotennormalen_bestimmen(aussenseiten_an(knoten, netz), false, true);
+  const std::vector<int> oberflaechen = oberflaechen_bestimmen(seite, knotennormalen_bestimmen(seite, false, true));
+  const int diese = oberflaechen[std::ranges::find(seite, flaeche) - seite.begin()];
+  std::size_t i = 0;
+  std::erase_if(seite, [&](int) { return oberflaechen[i++] != diese; });
+  const Knotennormalen normalen = knotennormalen_bestimmen(seite, false, true);
+  const auto ecken = [](const Formpunkte& f) { return std::span(f.knoten + 1, f.ecken); };
   Kreisabstand naechster;
-  for (const int f : nachbarn) {
-    const Formpunkte seite = seite_lesen(f);
-    const double sinn = punktprodukt(seitennormale(seite, false), hin) < 0 ? -1 : 1;
+  for (const int andere : seite) {
+    const Formpunkte f = seite_lesen(andere);
+    if (std::ranges::find_first_of(ecken(f), ecken(mitte)) == ecken(f).end()) continue;
+    const double sinn = punktprodukt(seitennormale(f, false), hin) < 0 ? -1 : 1;
     float beste[2] = {0.5f, 0.5f}, weite = 0.5f;
     for (int runde = 0; runde < runden; ++runde, weite *= 2.f / schritte) {
       const float um[] = {beste[0], beste[1]};
-      for (int i = 0; i <= schritte; ++i)
-        for (int j = 0; j <= schritte; ++j) {
-          const float lokal[] = {um[0] + weite * (2.f * i / schritte - 1), um[1] + weite * (2.f * j / schritte - 1), 0};
-          float gewichte[groesste_seite];
-          if (!ueber_der_seite(seite.ecken, lokal, 1e-5f)) continue;
-          formgewichte_berechnen(seite, lokal, gewichte);
-          Vektor weg{0, 0, 0};
-          for (int k = 1; k <= seite.anzahl(); ++k)
-            weg = weg + static_cast<double>(gewichte[k - 1]) * (knotenort(seite.knoten[k]) - knotenort(ebene.knoten[1]));
-          const double eckig = punktprodukt(weg, hin), rund = eckig + sinn * rundung_bestimmen(seite, normalen, gewichte);
-          naechster.eckig = std::min(naechster.eckig, eckig);
-          if (rund < naechster.rund) naechster.rund = rund, beste[0] = lokal[0], beste[1] = lokal[1];
-        }
+      for (int s = 0; s < (schritte + 1) * (schritte + 1); ++s) {
+        const auto ort = [=](int achse, int schritt) { return um[achse] + weite * (2.f * schritt / schritte - 1); };
+        const float lokal[] = {ort(0, s % (schritte + 1)), ort(1, s / (schritte + 1)), 0};
+        if (!ueber_der_seite(f.ecken, lokal, 1e-5f)) continue;
+        float gewichte[groesste_seite];
+        formgewichte_berechnen(f, lokal, gewichte);
+        Vektor weg{0, 0, 0};
+        for (int k = 1; k <= f.anzahl(); ++k)
+          weg = weg + static_cast<double>(gewichte[k - 1]) * (knotenort(f.knoten[k]) - knotenort(ebene.knoten[1]));
+        const double eckig = punktprodukt(weg, hin), rund = eckig + sinn * rundung_bestimmen(f, normalen, gewichte);
+        naechster.eckig = std::min(naechster.eckig, eckig);
+        if (rund < naechster.rund) naechster.rund = rund, beste[0] = lokal[0], beste[1] = lokal[1];
+      }
     }
   }
   return naechster;
@@ -672,18 +673,20 @@ Kreisabstand kreisabstand_bestimmen(int flaeche, const Formpunkte& ebene, const 
 bool flachen_bogen_melden(std::span<const Kontaktstelle> stellen, const Knotenelemente& netz) {
   constexpr double genau = 0.1, merklich = 1e-4;
   const Kontaktstelle& naechste = *std::ranges::min_element(stellen, {}, &Kontaktstelle::abstand);
-  const int flaeche = randbedingungen_lesen(naechste.satz)[std::abs(naechste.flaeche)], slave = slave_lesen(naechste);
+  const int *rb = randbedingungen_lesen(naechste.satz), flaeche = rb[std::abs(naechste.flaeche)], slave = slave_lesen(naechste);
   const Formpunkte seite = seite_lesen(flaeche);
   const double kleinster = merklich * seitengroesse(seite);
   if (naechste.abstand < kleinster) return false;
-  const int eigene =
-      zugewandte_seite(slave, seitennormale(seite, false), ist_blech(flaeche), false, slaveseiten_bestimmen(naechste.satz, netz));
+  const Slaveseiten slaves = slaveseiten_bestimmen(naechste.satz, netz);
+  const int eigene = zugewandte_seite(slave, seitennormale(seite, false), ist_blech(flaeche), false, slaves);
   if (!eigene) return false;
-  const auto abstand = [&](int runde, const Formpunkte& ebene, double sinn) {
+  const auto abstand = [](int runde, const std::vector<int>& ihre, const Formpunkte& ebene, const Vektor& hin) {
     const Vektor n = seitennormale(ebene, false);
-    return kreisabstand_bestimmen(runde, ebene, (punktprodukt(n, schub(naechste)) * sinn < 0 ? -1. : 1.) * n, netz);
+    return kreisabstand_bestimmen(runde, ihre, ebene, (punktprodukt(n, hin) < 0 ? -1. : 1.) * n);
   };
-  for (const Kreisabstand& a : {abstand(eigene, seite, 1), abstand(flaeche, seite_lesen(eigene), -1)}) {
+  for (const Kreisabstand& a :
+       {abstand(eigene, slaves.ganze, seite, schub(naechste)),
+        abstand(flaeche, {rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1}, seite_lesen(eigene), -1 * schub(naechste))}) {
     if (a.eckig < kleinster || std::abs(a.rund) > genau * a.eckig) continue;
     berechnung_fehler(
         WARNUNG,

@@ -78,7 +78,7 @@ TEST(Kontaktfindung, WarntWoNieJemandGegenueberWar) {
 // A seal is drawn deeper into its cover than an element of this one. Both face each other, and more than that is wrong.
 TEST(Kontaktfindung, WarntWoTeileZuTiefIneinanderStecken) {
   const Quader unten{.typ = "C3D8", .teile = {10, 5, 5}, .laenge = {20, 10, 10}, .ecke = {0, 0, -10}},
-      oben{.typ = "C3D8", .teile = {5, 5, 2}, .laenge = {10, 10, 10}, .ecke = {5, 0, -4.5}, .erster = 1001};
+      oben{.typ = "C3D8", .teile = {5, 5, 2}, .laenge = {10, 10, 10}, .ecke = {5, 0, -4.5}, .erster = 10001};
   Lauf lauf;
   ASSERT_EQ(lauf.rechnen(unten.netz("E") + oben.netz("E") + sets(unten, oben) +
                          "*CONTACT, NAME=K\nOBEN, UNTEN\n*STEP\n*STATIC\n*BOUNDARY\nBODEN, 1, 3\nDECKEL, 1, 3\n"
