@@ -205,17 +205,21 @@ bool wird_getragen(const Formpunkte& seite, const float* gewichte, const Vektor&
   return dort <= summe * (std::max(abstand, 0.) + genau * seitengroesse(seite, true));
 }
 
+// A coarse pin of six faces needs its rounder hole to show that it is round. Six flats in six flats are a key in its socket.
 Kontaktflaechen kontaktflaechen_bestimmen(int satz, const std::vector<int>& flaechen, Slaveseiten slaves) {
   const bool verformt = randbedingungstyp_lesen(satz) == R_KONTAKT;
-  const auto normalen = [](const std::vector<int>& seiten, bool jetzt) { return knotennormalen_bestimmen(seiten, jetzt, true); };
-  Kontaktflaechen k{normalen(flaechen, verformt),
-                    normalen(flaechen, false),
-                    normalen(slaves.ganze, verformt),
-                    normalen(slaves.ganze, false),
-                    {},
-                    reihe_bestimmen(satz),
-                    verformt ? blechseiten_bestimmen(flaechen) : Blechseiten()};
+  Kontaktflaechen k;
+  for (const bool auch_sechseck : {true, false}) {
+    const auto normalen = [=](const std::vector<int>& seiten, bool jetzt) {
+      return knotennormalen_bestimmen(seiten, jetzt, true, auch_sechseck);
+    };
+    k.normalen = normalen(flaechen, verformt), k.anfangs = normalen(flaechen, false);
+    k.eigene = normalen(slaves.ganze, verformt), k.eigene_anfangs = normalen(slaves.ganze, false);
+    if (!k.anfangs.sechseck || !k.eigene_anfangs.sechseck) break;
+  }
   k.slaves = std::move(slaves);
+  k.reihe = reihe_bestimmen(satz);
+  if (verformt) k.blechseiten = blechseiten_bestimmen(flaechen);
   return k;
 }
 

@@ -251,10 +251,11 @@ bool neben_neuer_gruppe(const std::vector<Ecke>& ecken, const Ecke& mitte, const
 //      |          |     The flat sole between two roundings would look like the chord of an arc, did the slanted faces beside it
 //       \________/      not turn on so much.
 //
-Gruppenfolge gruppen_suchen(Flaechenecken& alle, const std::vector<Seite>& seiten, bool verformt, bool beidseitig) {
+Gruppenfolge gruppen_suchen(Flaechenecken& alle, const std::vector<Seite>& seiten, bool verformt, bool beidseitig,
+                            bool auch_sechseck) {
   Gruppenfolge folge;
   for (const double grenze : {sechseck, grober_kreis, fast_flach}) {
-    if (grenze == sechseck && !beidseitig) continue;  // the rim of a cone turns as much as a hexagon
+    if (grenze == sechseck && !auch_sechseck) continue;
     for (auto& [knoten, ecken] : alle) gruppen_bilden(ecken, seiten, grenze);
     folge = gruppen_ordnen(alle);
     for (const auto& [anzahl, knoten, i] : folge) {
@@ -302,8 +303,9 @@ void falz_anpassen(int knoten, std::size_t gruppe, Flaechenecken& alle, const st
 
 // First the edges, from neighbours that have more faces around them. Then all together even out what unlike faces leave: in half
 // steps, or an error would only change its sign.
-void normalen_ausgleichen(Flaechenecken& alle, const std::vector<Seite>& seiten, bool verformt, bool beidseitig) {
-  const Gruppenfolge folge = gruppen_suchen(alle, seiten, verformt, beidseitig);
+void normalen_ausgleichen(Flaechenecken& alle, const std::vector<Seite>& seiten, bool verformt, bool beidseitig,
+                          bool auch_sechseck) {
+  const Gruppenfolge folge = gruppen_suchen(alle, seiten, verformt, beidseitig, auch_sechseck);
   for (const bool alle_nachbarn : {false, true, true, true})
     for (const auto& [anzahl, knoten, i] : folge) {
       std::vector<Ecke>& ecken = alle.at(knoten);
@@ -447,6 +449,17 @@ Vektor rundnormale(const Formpunkte& seite, const float* gewichte, const Vektor&
   return normiert(n);
 }
 
+// It is round around the node, because the faces of a hexagon may be: with those of a coarse circle alone it would fall apart.
+bool ist_sechseck(std::vector<Ecke> ecken, const std::vector<Seite>& seiten) {
+  for (std::size_t i = 0; i < ecken.size(); ++i) {
+    if (!ecken[i].im_bogen || ecken[i].gruppe != i) continue;
+    const int anzahl = ecken[i].anzahl;
+    for (Ecke& e : ecken) e.sinn = e.gruppe == i ? 0 : 1;
+    if (std::ssize(gruppe_bestimmen(ecken, i, seiten, grober_kreis)) < anzahl) return true;
+  }
+  return false;
+}
+
 // Edges along a cylinder and those of a flat face beside a rounding are straight by right, so a single one that is bent tells it
 // for all.
 bool hat_gebogene_kanten(const std::vector<Seite>& seiten) {
@@ -475,7 +488,7 @@ Vektor bogennormale(const Formpunkte& seite, int ecke, const Vektor& eben, const
 
 }  // namespace
 
-Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt, bool beidseitig) {
+Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt, bool beidseitig, bool auch_sechseck) {
   std::ranges::sort(flaechen);
   flaechen.erase(std::unique(flaechen.begin(), flaechen.end()), flaechen.end());
   std::vector<Seite> seiten;
@@ -487,10 +500,12 @@ Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt
       alle[seite.knoten[i]].push_back({static_cast<int>(seiten.size()), i, eckenanteil(seite, i, verformt)});
     seiten.push_back({seite, seitennormale(seite, verformt), seitennormale(seite, false), ist_blech(flaeche)});
   }
-  normalen_ausgleichen(alle, seiten, verformt, beidseitig);
+  normalen_ausgleichen(alle, seiten, verformt, beidseitig, beidseitig && auch_sechseck);
 
   Knotennormalen normalen;
   normalen.gebogen = hat_gebogene_kanten(seiten);
+  normalen.sechseck =
+      beidseitig && auch_sechseck && std::ranges::any_of(alle, [&](const auto& k) { return ist_sechseck(k.second, seiten); });
   for (const auto& [knoten, ecken] : alle)
     for (const Ecke& e : ecken) normalen[knoten].push_back({seiten[e.seite].eben, e.rund, e.im_bogen});
   return normalen;

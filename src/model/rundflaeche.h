@@ -32,11 +32,13 @@ struct Knotennormale {
 // By node. Where a mesher put the middles of edges on the bent surface, the faces are that surface.
 struct Knotennormalen : std::unordered_map<int, std::vector<Knotennormale>> {
   bool gebogen = false;
+  bool sechseck = false;  // six faces count as a circle somewhere
 };
 
 // Wants all faces of the surface, in any order: 0 and those that come twice don't count. `beidseitig`: whatever turns evenly
-// counts as round, be it a sole between chamfers. gemeinsame_rundung() then asks the other side.
-Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt, bool beidseitig = false);
+// counts as round, be it a sole between chamfers, or six flats if `auch_sechseck`. gemeinsame_rundung() then asks the other side.
+Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt, bool beidseitig = false,
+                                        bool auch_sechseck = true);
 Vektor eckennormale(const Formpunkte& seite, int ecke, const Vektor& eben, const Knotennormalen& normalen);
 
 // By face the number of its smooth surface: the sole of a foot, the wall of a slot, a bore. Faces go on smoothly where their

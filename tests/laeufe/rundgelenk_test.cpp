@@ -111,3 +111,40 @@ TEST(Rundgelenk, PresssitzKommtZurRuhe) {
       << lauf.protokoll;
   EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), 0) << lauf.protokoll;
 }
+
+// A bar with six flats, one element on each, is turned by 0.001 in a socket with as many, and a coarse pin in a rounder hole.
+TEST(Rundgelenk, SechskantDrehtSichNichtInSeinerFassung) {
+  constexpr double drehung = 0.001;
+  for (const int flaechen : {6, 12}) {
+    const Quader stab = Lager::rohr("C3D8R", 6, 2 * M_PI, 3, 10, 0, 20, 2, 1),
+                 fassung = Lager::rohr("C3D8R", flaechen, 2 * M_PI, 10, 18, 5, 10, 2, 100001);
+    std::ostringstream lager;
+    for (int i = 0; i <= 4; i += 2)
+      for (int j = 0; j < 12; j += 2) {
+        const auto ort = stab.form({0, j, i});
+        lager << stab.nummer({0, j, i}) << ", 1, 1, " << -drehung * ort[1] << "\n"
+              << stab.nummer({0, j, i}) << ", 2, 2, " << drehung * ort[0] << "\n"
+              << stab.nummer({0, j, i}) << ", 3, 3\n";
+      }
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(stab.netz("E") + fassung.netz("E") + "*NSET, NSET=S\n" + stab.alle() + "*NSET, NSET=F\n" +
+                           fassung.alle() + "*NSET, NSET=FEST\n" + fassung.ebene(0, 2) +
+                           "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\n"
+                           "S, F\n*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n" +
+                           lager.str() + "*NODE FILE\nRF\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    double moment = 0;
+    const auto r = lauf.werte(korvex::EB_REAKTIONSKRAFT);
+    for (int i = 0; i <= 4; i += 2)
+      for (int j = 0; j < 12; j += 2) {
+        const auto ort = stab.form({0, j, i});
+        const auto& kraft = r.at(stab.nummer({0, j, i}));
+        moment += ort[0] * kraft[1] - ort[1] * kraft[0];
+      }
+    if (flaechen == 6)
+      EXPECT_GT(moment, 1e5);
+    else
+      EXPECT_NEAR(moment, 0, 1e3);
+  }
+}
