@@ -128,23 +128,23 @@ bool nennt_drehungen(const std::vector<std::vector<int>>& saetze) {
 double groesse(const Matrix& m) { return laenge(m.zeile[0]) + laenge(m.zeile[1]) + laenge(m.zeile[2]); }
 double spur(const Matrix& m) { return m.zeile[0].x + m.zeile[1].y + m.zeile[2].z; }
 
-// The node with the largest part that is free in all directions. 0 = there is none, or others hold the place already: then what
-// is left is rounding.
+bool kann_folgen(const Naehte& naehte, const Anteil& a) {
+  bool frei = !a.drehung;
+  for (int c = 0; c < 3; ++c) frei = frei && !haengt(naehte, a.stelle(c)) && !ist_gehalten(naehte, a.stelle(c));
+  return frei;
+}
+
+// The node with the largest part of those that are free in all directions, 0 = there is none.
 int folgenden_waehlen(const Naehte& naehte, const Gleichung& g) {
   constexpr double gleichmaessig = 0.1;
   int folgender = 0;
-  double groesste = 0, freie = 0;
+  double groesste = 0;
   for (const auto& [a, m] : g.bloecke) {
-    bool frei = !a.drehung;
-    for (int c = 0; c < 3; ++c) {
+    for (int c = 0; c < 3; ++c)
       if (haengt(naehte, a.stelle(c))) return 0;
-      frei = frei && !ist_gehalten(naehte, a.stelle(c));
-    }
-    if (!frei) continue;
-    freie += std::abs(spur(m));
-    if (std::abs(spur(m)) > groesste) groesste = std::abs(spur(m)), folgender = a.knoten;
+    if (kann_folgen(naehte, a) && std::abs(spur(m)) > groesste) groesste = std::abs(spur(m)), folgender = a.knoten;
   }
-  if (!(freie > kleiner_anteil * g.ganz)) return 0;
+  if (!folgender) return 0;
   const Matrix& D = g.bloecke.at({folgender, false});
   return spatprodukt(D.zeile[0], D.zeile[1], D.zeile[2]) / std::pow(spur(D) / 3, 3) > gleichmaessig ? folgender : 0;
 }
@@ -154,10 +154,13 @@ int folgenden_waehlen(const Naehte& naehte, const Gleichung& g) {
 bool drehgleichung_einbauen(Naehte& naehte, const std::vector<std::vector<int>>& saetze) {
   constexpr double vernachlaessigbar = 1e-6;
   Gleichung g = gleichung_bestimmen(naehte, saetze);
-  double rest = 0;  // of all ways
-  for (const auto& [a, m] : g.bloecke) rest += a.drehung ? 0 : std::abs(spur(m));
-  if (rest <= kleiner_anteil * g.ganz && !nennt_drehungen(saetze)) return true;  // both sides are led: levers alone hold nothing
-  const int folgender = folgenden_waehlen(naehte, g);
+  double freie = 0, gehaltene = 0;  // ways
+  for (const auto& [a, m] : g.bloecke)
+    if (!a.drehung) (kann_folgen(naehte, a) ? freie : gehaltene) += std::abs(spur(m));
+  const double wenig = kleiner_anteil * g.ganz;
+  // Where others lead both sides already, shapes that don't quite agree leave a small rest. It is no bond, nor are levers alone.
+  if (std::max(freie, gehaltene) <= wenig && !nennt_drehungen(saetze)) return true;
+  const int folgender = freie > wenig ? folgenden_waehlen(naehte, g) : 0;
   if (!folgender) return false;
   const Matrix D = g.bloecke.extract({folgender, false}).mapped();
   std::erase_if(g.bloecke, [&](const auto& b) { return !b.first.drehung && groesse(b.second) < vernachlaessigbar * g.ganz; });

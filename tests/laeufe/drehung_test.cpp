@@ -218,18 +218,22 @@ struct Ring {
 TEST(Drehung, EineNahtUmEineBohrungDrehtSichMit) {
   constexpr double winkel = 40 * grad;
   const Drehung r{{1, 0, 0}, winkel};
-  const Ring nabe(1001, 12, 10, 16, 0, 8), bolzen(2001, 8, 5, 10, -6, 14), rohr(2001, 10, 9, 9, -6, 14);
+  const Ring nabe(1001, 12, 10, 16, 0, 8), bolzen(2001, 8, 5, 10, -6, 14), elf(2001, 11, 5, 10, -6, 14),
+      rohr(2001, 10, 9, 9, -6, 14);
   struct {
     const char* name;
     const Ring* innen;
     const Ring* gefuehrt;
-    double hoehe;  // of the nodes that a rigid arm leads
-  } const faelle[] = {{"bolt", &bolzen, &bolzen, -6}, {"pipe", &rohr, &rohr, -6}, {"bolt, its hub is led", &bolzen, &nabe, 8}};
+    double hoehe;  // up to there a rigid arm leads its nodes
+  } const faelle[] = {{"bolt", &bolzen, &bolzen, -6},
+                      {"pipe", &rohr, &rohr, -6},
+                      {"bolt, its hub is led", &bolzen, &nabe, 0},
+                      {"bolt, all nodes of its hub are led, a little finer ones", &elf, &nabe, 8}};
   for (const auto& f : faelle) {
     SCOPED_TRACE(f.name);
     std::string gefuehrte;
     for (const auto& [k, x] : f.gefuehrt->knoten)
-      if (x.z == f.hoehe) gefuehrte += std::to_string(k) + "\n";
+      if (x.z <= f.hoehe) gefuehrte += std::to_string(k) + "\n";
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(stahl + nabe.netz("NABE") + f.innen->netz("INNEN") + "*NODE\n900, 0, 0, 0\n" +
                            "*CONTACT, NAME=K, FIXED\nINNEN, NABE\n*SURFACE, NAME=S, TYPE=NODE\n" + gefuehrte +
