@@ -18,8 +18,8 @@ enum Kopplungstyp {
   KOPPLUNG_RBE3 = 2,
   KOPPLUNG_MITTELBEWEGUNG = 3,     // of a distributing one that turns far: solver/mittelbewegung.h
   KOPPLUNG_GEHALTENES_MITTEL = 4,  // the same where the reference node is held
-  KOPPLUNG_DREHGLEICHUNG = 6,      // of a joint of solids in which another node follows: solver/drehgleichung.h
   KOPPLUNG_HEBEL_AM_BLECH = 5,     // of a solid's node above a sheet that turns far: solver/hebelarme.h
+  KOPPLUNG_DREHGLEICHUNG = 6,      // of a joint of solids in which another node follows: solver/drehgleichung.h
   KOPPLUNG_FLUIDTRANSLATION = 101,
   KOPPLUNG_FLUIDROTATION = 102,
   KOPPLUNG_BALKENREIHE = 104,   // solver/balkenreihen.h
