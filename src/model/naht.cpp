@@ -277,84 +277,25 @@ std::vector<Auflage> seite_waehlen(Haengende a, Haengende b) {
   return a.auflagen;
 }
 
-// ---- A sheet that has to hang a second time
-//
-// A small sheet may lie between the nodes of a coarse one, and in a stack both sides of the last joint may hang already. A few
-// nodes hold such joints: no more than can follow.
-
-// On whom they hang in the end, each with its weight.
-std::map<int, double> freie_traeger(const std::vector<std::pair<int, float>>& traeger, const Angebundene& angebundene) {
-  constexpr int laengste_kette = 20;  // rings have no end
-  std::map<int, double> freie, offene(traeger.begin(), traeger.end());
-  for (int i = 0; i < laengste_kette && !offene.empty(); ++i) {
-    std::map<int, double> weitere;
-    for (const auto& [knoten, gewicht] : offene)
-      if (const auto h = angebundene.knoten.find(knoten); h == angebundene.knoten.end())
-        freie[knoten] += gewicht;
-      else
-        for (const auto& [k, g] : h->second.traeger) weitere[k] += gewicht * static_cast<double>(g);
-    offene = std::move(weitere);
-  }
-  return freie;
-}
-
-using Gruppen = std::map<int, std::vector<Auflage>>;
-
-// The one in the middle.
-Auflage mittlere(const std::vector<Auflage>& gruppe) {
-  Vektor mitte{0, 0, 0};
-  for (const Auflage& a : gruppe) mitte = mitte + 1. / static_cast<double>(gruppe.size()) * a.form.punkt(0);
-  return *std::ranges::min_element(gruppe, {}, [&](const Auflage& a) { return laenge(a.form.punkt(0) - mitte); });
-}
-
-// The nodes of one side that hang already.
-struct Wartende {
-  std::vector<const Nahtknoten*> knoten;
-  bool gehalten;  // others hold the joint so that it can't turn
-};
-
-// One for each face of the other part whose nodes have no place in the joint. Where the other part hangs as well, one for each
-// free node of the coarser side; `beide`: for one of the two sides. What hangs on the same nodes in the end moves together
-// already.
-void zweite_halte_anfuegen(std::vector<Auflage>& auflagen, const Wartende& wartende, bool beide, const Knotenelemente& netz,
-                           const Angebundene& angebundene) {
+// A small sheet may lie between the nodes of a coarse one, and in a stack both sides of the last joint may hang already. Of such
+// nodes that one hangs once more that is nearest to a node of the other part: one for each, as no more can follow. Where others
+// hold the joint already, faces that take part in it need none.
+void zweite_halte_anfuegen(std::vector<Auflage>& auflagen, const std::vector<const Nahtknoten*>& fruehere, bool gehalten) {
   constexpr int alle = 63;
-  constexpr float merklich = 0.01f;
-  if (wartende.knoten.empty()) return;
-  std::set<int> beteiligte;
-  for (const Auflage& a : auflagen) {
-    beteiligte.insert(a.knoten());
-    for (const auto& [knoten, gewicht] : a.traeger)
-      if (gewicht > merklich) beteiligte.insert(knoten);
+  std::set<int> haengende;
+  for (const Auflage& a : auflagen) haengende.insert(a.knoten());
+  std::map<int, std::pair<float, Auflage>> naechste;  // by node of the other part
+  for (const Nahtknoten* k : fruehere) {
+    Auflage a = auflage_bilden(k->nummer, *k->unter);
+    a.freiheitsgrade = alle;
+    std::vector<std::pair<int, float>> freie;
+    std::ranges::copy_if(a.traeger, std::back_inserter(freie), [&](const auto& t) { return !haengende.contains(t.first); });
+    if (freie.empty() || (gehalten && freie.size() < a.traeger.size())) continue;
+    const auto& [knoten, gewicht] = *std::ranges::max_element(freie, {}, &std::pair<int, float>::second);
+    if (auto& [bisher, auflage] = naechste[knoten]; gewicht > bisher) bisher = gewicht, auflage = std::move(a);
   }
-  const auto schwerster = [](const std::map<int, double>& traeger) {
-    return std::ranges::max_element(traeger, {}, [](const auto& t) { return t.second; })->first;
-  };
-  std::vector<Auflage> lose;
-  Gruppen nach_seite, nach_dortigen, nach_hiesigen;
-  for (const Nahtknoten* k : wartende.knoten) {
-    const Auflage a = auflage_bilden(k->nummer, *k->unter);
-    const auto dort = freie_traeger(a.traeger, angebundene),
-               hier = freie_traeger(angebundene.knoten.at(k->nummer).traeger, angebundene);
-    if (dort.empty() || hier.empty() || std::ranges::any_of(dort, [&](const auto& t) { return hier.contains(t.first); }))
-      continue;
-    lose.push_back(a);
-    if (std::ranges::any_of(a.traeger, [&](const auto& t) { return beteiligte.contains(t.first); })) continue;
-    if (std::ranges::none_of(a.traeger, [&](const auto& t) { return angebundene.knoten.contains(t.first); }))
-      nach_seite[a.seite].push_back(a);
-    else if (beide)
-      nach_dortigen[schwerster(dort)].push_back(a), nach_hiesigen[schwerster(hier)].push_back(a);
-  }
-  const Gruppen& nach_freien = nach_hiesigen.size() < nach_dortigen.size() ? nach_hiesigen : nach_dortigen;
-  if (!wartende.gehalten && !lose.empty() && nach_seite.empty() && nach_freien.empty()) nach_seite[0] = std::move(lose);
-  for (const auto& [seite, gruppe] : nach_seite) {
-    auflagen.push_back(mittlere(gruppe));
-    auflagen.back().freiheitsgrade = alle;
-  }
-  for (const auto& [freier, gruppe] : nach_freien) {
-    auflagen.push_back(mittlere(gruppe));
-    if (dreht_sich(freier, netz)) auflagen.back().freiheitsgrade = alle;
-  }
+  for (auto& [knoten, n] : naechste)
+    if (n.first > 0) auflagen.push_back(std::move(n.second));
 }
 
 // ---- A joint is the sum of its pairs of surfaces
@@ -480,14 +421,14 @@ Paarnaht paar_verbinden(Nahtteil& a, Nahtteil& b, const Knotenelemente& netz, do
   Haengende ha = haengende_bestimmen(a, b, netz, angebundene), hb = haengende_bestimmen(b, a, netz, angebundene);
   Paarnaht naht = {{}, std::max(ha.flaeche, hb.flaeche)};
   const auto haelt = [](const Haengende& h) { return h.haelt && !h.auflagen.empty(); };
-  Wartende viele = {std::move(ha.fruehere), haelt(ha) || haelt(hb)}, wenige = {std::move(hb.fruehere), viele.gehalten};
-  const auto rang = [](const Wartende& w) {
-    return std::pair(-std::ssize(w.knoten), w.knoten.empty() ? 0 : w.knoten[0]->nummer);
+  const bool gehalten = haelt(ha) || haelt(hb);
+  std::vector<const Nahtknoten*> viele = std::move(ha.fruehere), wenige = std::move(hb.fruehere);
+  const auto rang = [](const std::vector<const Nahtknoten*>& k) {
+    return std::pair(-std::ssize(k), k.empty() ? 0 : k[0]->nummer);
   };
   if (rang(wenige) < rang(viele)) std::swap(viele, wenige);
   naht.auflagen = seite_waehlen(std::move(ha), std::move(hb));
-  zweite_halte_anfuegen(naht.auflagen, viele, true, netz, angebundene);
-  zweite_halte_anfuegen(naht.auflagen, wenige, false, netz, angebundene);
+  for (const auto& fruehere : {viele, wenige}) zweite_halte_anfuegen(naht.auflagen, fruehere, gehalten);
   return naht;
 }
 
