@@ -219,22 +219,25 @@ void fallenlassen(Naehte& n, const std::string& name, int knoten, const Terme& r
   if (offene.empty() || offene.back() != knoten) offene.push_back(knoten);
 }
 
-// Where joints and supports hold a place already, shapes that don't quite agree leave a small rest. It isn't a bond: it would
-// hold nodes that have nothing to do with each other, and supports would press against each other by many times the load. A place
-// that many nodes share has small factors, too, but little of them has cancelled.
+// Where joints and supports hold a place or a direction already, shapes that don't quite agree leave a small rest. It isn't a
+// bond: it would hold nodes that have nothing to do with each other, and supports would press against each other by many times
+// the load. A place that many nodes share has small factors, too, but little of them has cancelled.
+// Of rotations less may be left: with 0.02 the way of a lap would differ by 2 % between two positions.
 bool ist_nur_rest(const Naehte& n, const Terme& terme, const Terme& rest) {
-  if (ist_drehung(terme[0].stelle)) return false;
-  const double kurz = kurzer_hebel * groesse_bestimmen(terme);
+  constexpr double kleine_drehung = 0.01;
+  const bool dreht = ist_drehung(terme[0].stelle);
+  const double groesse = groesse_bestimmen(terme);
   double frei = 0, ganz = 0;
   for (const Nahtterm& t : rest) {
-    if (ist_drehung(t.stelle)) {
-      if (zaehlt(n, t, {0, kurz})) return false;
+    if (!dreht && ist_drehung(t.stelle)) {
+      if (zaehlt(n, t, {0, kurzer_hebel * groesse})) return false;
       continue;
     }
-    ganz += t.teile;
-    if (ist_frei(n, t.stelle)) frei += std::abs(t.faktor);
+    const double wirkung = dreht && !ist_drehung(t.stelle) ? groesse : 1;
+    ganz += wirkung * t.teile;
+    if (ist_frei(n, t.stelle)) frei += wirkung * std::abs(t.faktor);
   }
-  return frei <= kleiner_anteil * ganz;
+  return frei <= (dreht ? kleine_drehung : kleiner_anteil) * ganz;
 }
 
 // The coupling alone has floats, and no longer tells which of its factors are rounding.
