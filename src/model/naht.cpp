@@ -204,6 +204,12 @@ bool haengt_schon(const Nahtknoten& k, const Angebundene& angebundene) {
          });
 }
 
+// A solid without a whole face on a small sheet would hang as on a hinge. There the sheet hangs on it as well, and makes it too
+// stiff, but only as far as one of its faces goes.
+bool kann_haengen(Nahtteil& s) {
+  return std::ranges::any_of(beteiligte_flaechen(s), [&](const Nahtflaeche* f) { return f->blech || liegt_ganz(s, *f); });
+}
+
 struct Haengende {
   std::vector<Auflage> auflagen;
   std::vector<int> ganze;                   // of these nodes those that hang, too, where they carry nobody, ascending
@@ -418,7 +424,8 @@ Paarnaht paar_verbinden(Nahtteil& a, Nahtteil& b, const Knotenelemente& netz, do
     anliegende_bestimmen(*s, spalt, ausgewaehlt);
     wachsen(*s, netz);
   }
-  Haengende ha = haengende_bestimmen(a, b, netz, angebundene), hb = haengende_bestimmen(b, a, netz, angebundene);
+  const Angebundene keine, &fruehere_halte = kann_haengen(a) && kann_haengen(b) ? angebundene : keine;
+  Haengende ha = haengende_bestimmen(a, b, netz, fruehere_halte), hb = haengende_bestimmen(b, a, netz, fruehere_halte);
   Paarnaht naht = {{}, std::max(ha.flaeche, hb.flaeche)};
   const auto haelt = [](const Haengende& h) { return h.haelt && !h.auflagen.empty(); };
   const bool gehalten = haelt(ha) || haelt(hb);
