@@ -91,7 +91,7 @@ bool geht_hindurch(const Gegenueber::Flaeche& f, const Auge& a) {
 
 // The nearest face that looks this way, if nothing that looks the other way is nearer; or the nearest one of those that the place
 // stands before. At an edge of the other part several are as near: of those that the place stands over, or else of all, the one
-// that is seen straightest. Which one rounding makes the nearest decides between alike ones alone.
+// that is seen straightest. Only between alike ones the nearest is taken, and a load that bends them a little leaves them alike.
 //
 //      │ slave's body        ▓▓▓▓▓▓▓▓
 //   ───o──────────                      A thin tongue is nearer to the lower wall of its slot, with its upper nodes as well.
@@ -101,7 +101,6 @@ bool geht_hindurch(const Gegenueber::Flaeche& f, const Auge& a) {
 enum Suchart { NAECHSTE, DAVOR };
 
 Flaechentreffer gesehene_flaeche(const Gegenueber& andere, const Auge& a, Suchart art) {
-  constexpr double gerundet = 1e-6;  // directions of faces in one plane
   float ort[3];
   ablegen(a.ort, ort);
   if (laenge(a.richtung) == 0) return naechste_flaeche(andere.suche, ort);
@@ -133,7 +132,7 @@ Flaechentreffer gesehene_flaeche(const Gegenueber& andere, const Auge& a, Suchar
   if (std::ranges::any_of(nahe, darueber)) std::erase_if(nahe, std::not_fn(darueber));
   const auto richtung = [&](const Flaechentreffer& t) { return blick(t.flaeche - 1); };
   const double gerade = std::ranges::min(nahe | std::views::transform(richtung));
-  std::erase_if(nahe, [&](const Flaechentreffer& t) { return richtung(t) > gerade + gerundet; });
+  std::erase_if(nahe, [&](const Flaechentreffer& t) { return richtung(t) > gerade + genau; });
   return *std::ranges::min_element(nahe, {}, &Flaechentreffer::abstand);
 }
 

@@ -13,7 +13,7 @@
 using namespace korvex;
 
 // A block stands with a node where four faces of the ground meet, two of which lean away by 10 degrees. It touches the one that
-// it stands over of those that it sees straight, wherever rounding puts the node.
+// it stands over of those that it sees straight, wherever rounding puts the node. A load has bent the first one by a hair.
 //
 //     |  leaning  |  leaning  |
 //     |___________o___________|
@@ -29,6 +29,7 @@ TEST(Gegenueber, RundungWaehltKeineFlaeche) {
       for (const auto& [ort, k] : netz.orte) {
         float* p = knotenkoordinaten(k);
         p[0] -= 1, p[1] -= 1, p[2] -= ort[2] < 8 ? 1 : 2;
+        if (ort[2] < 8 && p[0] < 0) p[2] += 0.003f * p[0];
         if (ort[2] < 8 && p[1] > 0) p[2] -= static_cast<float>(std::tan(M_PI / 18)) * p[1];
       }
       const int mitte = netz.ecke(1, 1, 2);
