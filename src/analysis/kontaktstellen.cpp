@@ -163,9 +163,15 @@ Slaveseiten slaveseiten_bestimmen(int satz, const Knotenelemente& netz) {
 // For nodes at a coarse edge: by node the places of the finer mesh, where it is pushed to and its gap.
 using Reihe = std::unordered_map<int, std::vector<std::pair<Vektor, double>>>;
 
+// Of the faces now and in the model, and of the slaves' own.
+struct Rundungen {
+  Knotennormalen normalen, anfangs, eigene, eigene_anfangs;
+};
+
 // What the places of a condition are computed from.
 struct Kontaktflaechen {
-  Knotennormalen normalen, anfangs, eigene, eigene_anfangs;  // of the faces now and in the model, and of the slaves' own
+  Rundungen runde;                  // six flats are a circle
+  std::optional<Rundungen> eckige;  // and here they are flats, if both sides have them
   Slaveseiten slaves;
   Reihe reihe;
   Blechseiten blechseiten;
@@ -205,21 +211,18 @@ bool wird_getragen(const Formpunkte& seite, const float* gewichte, const Vektor&
   return dort <= summe * (std::max(abstand, 0.) + genau * seitengroesse(seite, true));
 }
 
-// A coarse pin of six faces needs its rounder hole to show that it is round. Six flats in six flats are a key in its socket.
 Kontaktflaechen kontaktflaechen_bestimmen(int satz, const std::vector<int>& flaechen, Slaveseiten slaves) {
   const bool verformt = randbedingungstyp_lesen(satz) == R_KONTAKT;
-  Kontaktflaechen k;
-  for (const bool auch_sechseck : {true, false}) {
+  const auto rundungen = [&](bool auch_sechseck) {
     const auto normalen = [=](const std::vector<int>& seiten, bool jetzt) {
       return knotennormalen_bestimmen(seiten, jetzt, true, auch_sechseck);
     };
-    k.normalen = normalen(flaechen, verformt), k.anfangs = normalen(flaechen, false);
-    k.eigene = normalen(slaves.ganze, verformt), k.eigene_anfangs = normalen(slaves.ganze, false);
-    if (!k.anfangs.sechseck || !k.eigene_anfangs.sechseck) break;
-  }
+    return Rundungen{normalen(flaechen, verformt), normalen(flaechen, false), normalen(slaves.ganze, verformt),
+                     normalen(slaves.ganze, false)};
+  };
+  Kontaktflaechen k{rundungen(true), {}, {}, reihe_bestimmen(satz), verformt ? blechseiten_bestimmen(flaechen) : Blechseiten()};
+  if (k.runde.anfangs.sechseck && k.runde.eigene_anfangs.sechseck) k.eckige = rundungen(false);
   k.slaves = std::move(slaves);
-  k.reihe = reihe_bestimmen(satz);
-  if (verformt) k.blechseiten = blechseiten_bestimmen(flaechen);
   return k;
 }
 
@@ -234,33 +237,48 @@ int zugewandte_seite(int slave, const Vektor& eben, bool am_blech, bool verformt
   return beste.second;
 }
 
+// A coarse pin of six faces needs its rounder hole to show that it is round. Six flats in six flats are a key in its socket,
+// where they fit: no end of a flat leans farther in than its middle is away. Two coarse circles whose meshes begin elsewhere
+// would pinch each other.
+bool ist_schluessel(const Formpunkte& eigene, const Formpunkte& seite, const Rundungen& runde) {
+  constexpr double genau = 1e-3;
+  if (!ist_sechseckseite(eigene, runde.eigene_anfangs) || !ist_sechseckseite(seite, runde.anfangs)) return false;
+  const Vektor eben = seitennormale(seite, false), mitte = seitenmitte(eigene);
+  const double platz = std::abs(punktprodukt(eben, mitte - knotenort(seite.knoten[1]))) + genau * seitengroesse(eigene);
+  return std::all_of(eigene.knoten + 1, eigene.knoten + 1 + eigene.ecken,
+                     [&](int k) { return std::abs(punktprodukt(eben, knotenort(k) - mitte)) < platz; });
+}
+
 // How round both sides are where the slave stands over a face.
 struct Rundung {
+  const Rundungen* flaechen;
   Rundanteil anteil, eigener;
   int eigene = 0;  // face of the slave
 };
 
-Rundung rundung_lesen(int slave, const Formpunkte& seite, bool am_blech, bool verformt, const Kontaktflaechen& flaechen) {
+Rundung rundung_lesen(int slave, int flaeche, bool verformt, const Kontaktflaechen& flaechen) {
   constexpr double schraeg = 0.5;  // the flat side of a sheet looks along the pin in its hole, and says nothing about it
+  const Formpunkte seite = seite_lesen(flaeche, verformt);
   const Vektor eben = seitennormale(seite, verformt);
-  Rundung r;
-  r.eigene = zugewandte_seite(slave, eben, am_blech, verformt, flaechen.slaves);
+  Rundung r{.flaechen = &flaechen.runde, .anteil = {}, .eigener = {}};
+  r.eigene = zugewandte_seite(slave, eben, ist_blech(flaeche), verformt, flaechen.slaves);
   if (!r.eigene) return r;
   const Formpunkte eigene = seite_lesen(r.eigene, verformt);
   if (std::abs(punktprodukt(seitennormale(eigene, verformt), eben)) < schraeg) return r;
-  r.anteil = gemeinsame_rundung({seite, flaechen.anfangs, false}, {eigene, flaechen.eigene, verformt});
-  r.eigener = gemeinsame_rundung({eigene, flaechen.eigene_anfangs, false}, {seite, flaechen.normalen, verformt});
+  if (flaechen.eckige && ist_schluessel(seite_lesen(r.eigene), seite_lesen(flaeche), flaechen.runde))
+    r.flaechen = &*flaechen.eckige;
+  r.anteil = gemeinsame_rundung({seite, r.flaechen->anfangs, false}, {eigene, r.flaechen->eigene, verformt});
+  r.eigener = gemeinsame_rundung({eigene, r.flaechen->eigene_anfangs, false}, {seite, r.flaechen->normalen, verformt});
   return r;
 }
 
 // A slave in the middle of a straight edge stands behind the surface of its own body: by so much along `richtung`, the way on
 // which the contact pushes it.
-double eigene_rundung_bestimmen(int slave, const Vektor& richtung, bool verformt, const Rundung& r,
-                                const Kontaktflaechen& flaechen) {
+double eigene_rundung_bestimmen(int slave, const Vektor& richtung, bool verformt, const Rundung& r) {
   if (!r.eigene) return 0;
   const Formpunkte seite = seite_lesen(r.eigene);
   return punktprodukt(seitennormale(seite, verformt), richtung) *
-         rundung_am_knoten(seite, flaechen.eigene_anfangs, slave, r.eigener);
+         rundung_am_knoten(seite, r.flaechen->eigene_anfangs, slave, r.eigener);
 }
 
 // What gefundene_kontakte tells of a condition.
@@ -285,8 +303,8 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   punkt_setzen(seite, 0, slave, verformt);
   float lokal[3], gewichte[groesste_seite];
   if (formkoordinaten_bestimmen(seite, lokal) >= kein_abstand || !ueber_der_seite(seite.ecken, lokal)) return;
-  const Rundung rund = rundung_lesen(slave, seite, ist_blech(flaeche), verformt, flaechen);
-  Vektor roh = rundpunkt_bestimmen(seite, verformt, flaechen.normalen, lokal, gewichte, rund.anteil);
+  const Rundung rund = rundung_lesen(slave, flaeche, verformt, flaechen);
+  Vektor roh = rundpunkt_bestimmen(seite, verformt, rund.flaechen->normalen, lokal, gewichte, rund.anteil);
   if (auf_kante) roh = *auf_kante;
 
   // Differences to the slave: a sum of places would lose the last digits, which are the gap.
@@ -298,13 +316,13 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
     bewegung = bewegung + static_cast<double>(gewichte[i - 1]) / ganz * (verschiebung(slave) - verschiebung(seite.knoten[i]));
   const Vektor eben = seitennormale(seite, verformt), fuss = knotenort(slave, verformt) - zum_slave;
   const double groesse = seitengroesse(seite, verformt);
-  const double rundung = rundung_bestimmen(seite, flaechen.anfangs, gewichte, rund.anteil);
+  const double rundung = rundung_bestimmen(seite, rund.flaechen->anfangs, gewichte, rund.anteil);
   const double abstand = punktprodukt(roh, zum_slave) - rundung;
   const double richtig =
       seite_bestimmen({slave, flaeche, fuss, eben, abstand, groesse, verformt}, rb, bisher, netz, flaechen.blechseiten);
   const double s = richtig < 0 ? -1 : 1;
   Kontaktstelle stelle{.satz = satz, .paar = paar, .flaeche = s < 0 ? -ort_der_flaeche : ort_der_flaeche};
-  const double eigene = eigene_rundung_bestimmen(slave, s * roh, verformt, rund, flaechen);
+  const double eigene = eigene_rundung_bestimmen(slave, s * roh, verformt, rund);
   stelle.abstand = s * abstand + eigene;
   if (wird_getragen(seite, gewichte, s * roh, stelle.abstand, flaechen.reihe)) return;
   const auto dreieckig = [](int f) { return seite_lesen(f).anzahl() == 6; };

@@ -449,29 +449,16 @@ Vektor rundnormale(const Formpunkte& seite, const float* gewichte, const Vektor&
   return normiert(n);
 }
 
-// It is round around the node, because the faces of a hexagon may be: with those of a coarse circle alone it would fall apart.
-bool ist_sechseck(std::vector<Ecke> ecken, const std::vector<Seite>& seiten) {
-  for (std::size_t i = 0; i < ecken.size(); ++i) {
-    if (!ecken[i].im_bogen || ecken[i].gruppe != i) continue;
-    const int anzahl = ecken[i].anzahl;
-    for (Ecke& e : ecken) e.sinn = e.gruppe == i ? 0 : 1;
-    if (std::ssize(gruppe_bestimmen(ecken, i, seiten, grober_kreis)) < anzahl) return true;
-  }
-  return false;
-}
-
 // Edges along a cylinder and those of a flat face beside a rounding are straight by right, so a single one that is bent tells it
 // for all.
-bool hat_gebogene_kanten(const std::vector<Seite>& seiten) {
+bool hat_gebogene_kanten(const Formpunkte& seite) {
   constexpr double gerade = 1e-3;  // of the edge: flatter than the arc over one of 800 faces around
-  return std::ranges::any_of(seiten, [](const Seite& s) {
-    for (int i = 1; i <= s.form.mitten; ++i) {
-      const Vektor a = knotenort(s.form.knoten[i]), kante = knotenort(s.form.knoten[naechste_ecke(s.form, i)]) - a;
-      const Vektor zur_mitte = knotenort(s.form.knoten[s.form.ecken + i]) - a;
-      if (laenge(kreuzprodukt(kante, zur_mitte)) > gerade * punktprodukt(kante, kante)) return true;
-    }
-    return false;
-  });
+  for (int i = 1; i <= seite.mitten; ++i) {
+    const Vektor a = knotenort(seite.knoten[i]), kante = knotenort(seite.knoten[naechste_ecke(seite, i)]) - a;
+    const Vektor zur_mitte = knotenort(seite.knoten[seite.ecken + i]) - a;
+    if (laenge(kreuzprodukt(kante, zur_mitte)) > gerade * punktprodukt(kante, kante)) return true;
+  }
+  return false;
 }
 
 const Knotennormale* normale_suchen(int knoten, const Vektor& eben, const Knotennormalen& normalen) {
@@ -503,17 +490,30 @@ Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt
   normalen_ausgleichen(alle, seiten, verformt, beidseitig, beidseitig && auch_sechseck);
 
   Knotennormalen normalen;
-  normalen.gebogen = hat_gebogene_kanten(seiten);
-  normalen.sechseck =
-      beidseitig && auch_sechseck && std::ranges::any_of(alle, [&](const auto& k) { return ist_sechseck(k.second, seiten); });
+  normalen.gebogen = std::ranges::any_of(seiten, [](const Seite& s) { return hat_gebogene_kanten(s.form); });
   for (const auto& [knoten, ecken] : alle)
-    for (const Ecke& e : ecken) normalen[knoten].push_back({seiten[e.seite].eben, e.rund, e.im_bogen});
+    for (const Ecke& e : ecken) {
+      const bool sechseck =
+          e.im_bogen && std::ranges::any_of(ecken, [&](const Ecke& andere) {
+            return andere.gruppe == e.gruppe && !gehoeren_zusammen(seiten[andere.seite], seiten[e.seite], grober_kreis);
+          });
+      normalen[knoten].push_back({seiten[e.seite].eben, e.rund, e.im_bogen, sechseck});
+      normalen.sechseck = normalen.sechseck || sechseck;
+    }
   return normalen;
 }
 
 Vektor eckennormale(const Formpunkte& seite, int ecke, const Vektor& eben, const Knotennormalen& normalen) {
   const Knotennormale* n = normale_suchen(seite.knoten[ecke], eben, normalen);
   return !n ? eben : punktprodukt(n->eben, eben) < 0 ? -1 * n->rund : n->rund;
+}
+
+bool ist_sechseckseite(const Formpunkte& seite, const Knotennormalen& normalen) {
+  const Vektor eben = seitennormale(seite, false);
+  for (int i = 1; i <= seite.ecken; ++i)
+    if (const Knotennormale* n = normale_suchen(seite.knoten[i], eben, normalen); n && n->sechseck)
+      return !hat_gebogene_kanten(seite);
+  return false;
 }
 
 std::vector<int> oberflaechen_bestimmen(std::span<const int> flaechen, const Knotennormalen& normalen) {

@@ -28,11 +28,12 @@ namespace korvex {
 struct Knotennormale {
   Vektor eben, rund;  // of a face at this corner, and of its surface
   bool im_bogen;      // the surface has no fold here
+  bool sechseck;      // because flats of a hexagon count as a circle
 };
 // By node. Where a mesher put the middles of edges on the bent surface, the faces are that surface.
 struct Knotennormalen : std::unordered_map<int, std::vector<Knotennormale>> {
   bool gebogen = false;
-  bool sechseck = false;  // six faces count as a circle somewhere
+  bool sechseck = false;  // anywhere
 };
 
 // Wants all faces of the surface, in any order: 0 and those that come twice don't count. `beidseitig`: whatever turns evenly
@@ -40,6 +41,7 @@ struct Knotennormalen : std::unordered_map<int, std::vector<Knotennormale>> {
 Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt, bool beidseitig = false,
                                         bool auch_sechseck = true);
 Vektor eckennormale(const Formpunkte& seite, int ecke, const Vektor& eben, const Knotennormalen& normalen);
+bool ist_sechseckseite(const Formpunkte& seite, const Knotennormalen& normalen);  // both as in the model
 
 // By face the number of its smooth surface: the sole of a foot, the wall of a slot, a bore. Faces go on smoothly where their
 // round normals agree at a corner that they share. The normals are those of the whole skin: cut out, a sole between fillets looks

@@ -112,12 +112,27 @@ TEST(Rundgelenk, PresssitzKommtZurRuhe) {
   EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), 0) << lauf.protokoll;
 }
 
-// A bar with six flats, one element on each, is turned by 0.001 in a socket with as many, and a coarse pin in a rounder hole.
+// A bar with six flats, one element on each, is turned by 0.001. It carries in a socket with as many, and only there: it may as
+// well be a coarse pin, in a rounder hole or in one whose mesh begins elsewhere, and another part of it a key.
 TEST(Rundgelenk, SechskantDrehtSichNichtInSeinerFassung) {
   constexpr double drehung = 0.001;
-  for (const int flaechen : {6, 12}) {
-    const Quader stab = Lager::rohr("C3D8R", 6, 2 * M_PI, 3, 10, 0, 20, 2, 1),
-                 fassung = Lager::rohr("C3D8R", flaechen, 2 * M_PI, 10, 18, 5, 10, 2, 100001);
+  struct Fall {
+    int flaechen;
+    double versatz;  // of the hole's faces, in parts of one
+    bool daneben;    // a held key in its socket belongs to the same sets
+    bool traegt;
+  };
+  for (const Fall& f : {Fall{6, 0, false, true}, {12, 0, false, false}, {12, 0, true, false}, {6, 0.5, false, false}}) {
+    SCOPED_TRACE(testing::Message() << f.flaechen << " " << f.versatz << " " << f.daneben);
+    const Quader stab = Lager::rohr("C3D8R", 6, 2 * M_PI, 3, 10, 0, 20, 2, 1);
+    Quader fassung = Lager::rohr("C3D8R", f.flaechen, 2 * M_PI, 10, 18, 5, 10, 2, 100001);
+    fassung.form = [ort = fassung.form, w = f.versatz * 2 * M_PI / f.flaechen](const Stelle& s) {
+      const auto p = ort(s);
+      return std::array{p[0] * std::cos(w) - p[1] * std::sin(w), p[0] * std::sin(w) + p[1] * std::cos(w), p[2]};
+    };
+    const Quader schluessel = Lager::rohr("C3D8R", 6, 2 * M_PI, 3, 9.9, 40, 20, 2, 200001),
+                 seine = Lager::rohr("C3D8R", 6, 2 * M_PI, 10, 18, 45, 10, 2, 300001);
+    const auto wenn_daneben = [&](const std::string& text) { return f.daneben ? text : ""; };
     std::ostringstream lager;
     for (int i = 0; i <= 4; i += 2)
       for (int j = 0; j < 12; j += 2) {
@@ -127,8 +142,10 @@ TEST(Rundgelenk, SechskantDrehtSichNichtInSeinerFassung) {
               << stab.nummer({0, j, i}) << ", 3, 3\n";
       }
     Lauf lauf;
-    ASSERT_EQ(lauf.rechnen(stab.netz("E") + fassung.netz("E") + "*NSET, NSET=S\n" + stab.alle() + "*NSET, NSET=F\n" +
-                           fassung.alle() + "*NSET, NSET=FEST\n" + fassung.ebene(0, 2) +
+    ASSERT_EQ(lauf.rechnen(stab.netz("E") + fassung.netz("E") + wenn_daneben(schluessel.netz("E") + seine.netz("E")) +
+                           "*NSET, NSET=S\n" + stab.alle() + wenn_daneben(schluessel.alle()) + "*NSET, NSET=F\n" +
+                           fassung.alle() + wenn_daneben(seine.alle()) + "*NSET, NSET=FEST\n" + fassung.ebene(0, 2) +
+                           wenn_daneben(schluessel.ebene(0, 0) + seine.ebene(0, 2)) +
                            "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\n"
                            "S, F\n*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n" +
                            lager.str() + "*NODE FILE\nRF\n*END STEP\n"),
@@ -142,7 +159,7 @@ TEST(Rundgelenk, SechskantDrehtSichNichtInSeinerFassung) {
         const auto& kraft = r.at(stab.nummer({0, j, i}));
         moment += ort[0] * kraft[1] - ort[1] * kraft[0];
       }
-    if (flaechen == 6)
+    if (f.traegt)
       EXPECT_GT(moment, 1e5);
     else
       EXPECT_NEAR(moment, 0, 1e3);
