@@ -699,17 +699,25 @@ bool flachen_bogen_melden(std::span<const Kontaktstelle> stellen, const Knotenel
   const Formpunkte seite = seite_lesen(flaeche);
   const double kleinster = merklich * seitengroesse(seite);
   if (naechste.abstand < kleinster) return false;
-  const Slaveseiten slaves = slaveseiten_bestimmen(naechste.satz, netz);
+  const std::vector<int> flaechen(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);
+  Slaveseiten slaves = slaveseiten_bestimmen(naechste.satz, netz);
+  const std::vector<int> ganze = slaves.ganze;
   const int eigene = zugewandte_seite(slave, seitennormale(seite, false), ist_blech(flaeche), false, slaves);
   if (!eigene) return false;
+  slaves.ganze = glatt_ausbreiten(ganze, {eigene});
+  const Kontaktflaechen kontakt =
+      kontaktflaechen_bestimmen(naechste.satz, glatt_ausbreiten(flaechen, {flaeche}), std::move(slaves));
+  const Rundung rund = rundung_lesen(slave, flaeche, false, kontakt);
+  if (rund.anteil.ganz && rund.eigener.ganz) return false;  // a shaft has as much play as its circle
   const auto abstand = [](int runde, const std::vector<int>& ihre, const Formpunkte& ebene, const Vektor& hin) {
     const Vektor n = seitennormale(ebene, false);
     return kreisabstand_bestimmen(runde, ihre, ebene, (punktprodukt(n, hin) < 0 ? -1. : 1.) * n);
   };
-  for (const Kreisabstand& a :
-       {abstand(eigene, slaves.ganze, seite, schub(naechste)),
-        abstand(flaeche, {rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1}, seite_lesen(eigene), -1 * schub(naechste))}) {
-    if (a.eckig < kleinster || std::abs(a.rund) > genau * a.eckig) continue;
+  const Kreisabstand dieser = abstand(eigene, ganze, seite, schub(naechste)),
+                     anderer = abstand(flaeche, flaechen, seite_lesen(eigene), -1 * schub(naechste));
+  const double boegen = dieser.eckig - dieser.rund + anderer.eckig - anderer.rund;  // two rollers have one each
+  for (const Kreisabstand& a : {dieser, anderer}) {
+    if (a.eckig < kleinster || std::abs(a.eckig - boegen) > genau * a.eckig) continue;
     berechnung_fehler(
         WARNUNG,
         std::string(kreis_ueber_kontakt) +

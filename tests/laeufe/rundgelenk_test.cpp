@@ -91,6 +91,16 @@ TEST(Rundgelenk, DasDrehmomentKommtAn) {
       }
 }
 
+// As much play as the circle stands out over the mesh is play all the same.
+TEST(Rundgelenk, SpielIstKeinGezeichneterKreis) {
+  constexpr int teile = 24;
+  const Lager lager{
+      .typ = "C3D8R", .um_die_welle = teile, .um_die_huelse = teile, .spalt = Lager::lauf * (1 - std::cos(M_PI / teile))};
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(lager.deck("\nWELLE, HUELSE")), 0) << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("beruehren sich mit ihrem Kreis"), 0) << lauf.protokoll;
+}
+
 // A bush that is 0.01 too thick in its hub. Both have the same mesh, so each node lies where four faces of the other part meet.
 TEST(Rundgelenk, PresssitzKommtZurRuhe) {
   constexpr int teile = 44;
