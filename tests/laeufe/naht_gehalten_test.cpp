@@ -108,9 +108,12 @@ Vektor lagerkraefte(const Lauf& lauf) {
 
 }  // namespace
 
-// Whatever a joint makes of the forces: the log tells it where supports carry something else than what acts.
+// The log tells it where supports carry something else than what acts, and only there. An end that follows the mean of three
+// nodes beside it does so with nearly twenty times the load, and factors that lack the rest of a third leave a thousandth of that
+// in the ground.
 TEST(NahtGehalten, VerfaelschteKraefteWerdenGemeldet) {
-  const std::vector<Blech> doppler = {{"S4", {7, 2}, {0, 0, -1.5}, {100, 20, 0}, 1},
+  const std::vector<Blech> hebel = {{"S4", {40, 4}, {0, 0, 0}, {100, 20, 0}, 2}},
+                           doppler = {{"S4", {7, 2}, {0, 0, -1.5}, {100, 20, 0}, 1},
                                       {"S4", {20, 4}, {0, 0, 0}, {100, 20, 0}, 2},
                                       {"S4", {8, 3}, {0, 0, 1.5}, {100, 20, 0}, 1}},
                            stoss = {{"S4", {15, 4}, {0, 0, 0}, {120, 30, 0}, 2},
@@ -118,15 +121,18 @@ TEST(NahtGehalten, VerfaelschteKraefteWerdenGemeldet) {
                                     {"S4", {12, 6}, {0, 0, -2}, {60, 30, 0}, 2},
                                     {"S8R", {4, 3}, {40, 0, -4}, {80, 30, 0}, 2}};
   const Vektor last = {0, 0, -2};  // at each of five nodes
+  const std::string drittel = "*EQUATION\n4\n405, 3, 1., 241, 3, -0.333, 403, 3, -0.333, 565, 3, -0.333\n";
   for (const std::string& modell :
-       {bleche(doppler, gerade) + geklebt(0, 1) + geklebt(2, 1) + schritt("*BOUNDARY\nANFANG1, 1, 6\n" + kraft("ENDE1", last)),
+       {bleche(hebel, gerade) + drittel + schritt("*BOUNDARY\nANFANG0, 1, 6\n" + kraft("ENDE0", last)),
+        bleche(doppler, gerade) + geklebt(0, 1) + geklebt(2, 1) + schritt("*BOUNDARY\nANFANG1, 1, 6\n" + kraft("ENDE1", last)),
         bleche(stoss, gedreht) + geklebt(1, 0) + geklebt(2, 0) + geklebt(3, 1) + geklebt(3, 2) +
             schritt("*BOUNDARY\nANFANG0, 1, 6\n" + kraft("ENDE0", last))}) {
+    const bool verfaelscht = modell.find(drittel) != std::string::npos;
     Lauf lauf;
-    if (lauf.rechnen(modell) != 0) continue;  // nobody takes a refused run for right
+    ASSERT_EQ(lauf.rechnen(modell), 0) << lauf.protokoll;
     const Vektor lager = lagerkraefte(lauf);
-    EXPECT_EQ(lauf.anzahl(std::string(kraefte_verfaelscht)), laenge(lager + 5 * last) > 0.1)
-        << lager.x << " " << lager.y << " " << lager.z << lauf.protokoll;
+    EXPECT_EQ(laenge(lager + 5 * last) > 0.1, verfaelscht) << lager.x << " " << lager.y << " " << lager.z;
+    EXPECT_EQ(lauf.anzahl(std::string(kraefte_verfaelscht)), verfaelscht) << lauf.protokoll;
   }
 }
 
