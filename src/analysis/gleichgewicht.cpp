@@ -23,6 +23,7 @@
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/material.h"
+#include "model/mpc.h"
 #include "model/property.h"
 #include "model/protokoll.h"
 #include "model/randbedingung.h"
@@ -222,7 +223,7 @@ void gelagerte_last_melden() {
 // what its rounded displacements make.
 void verfaelschte_kraefte_melden() {
   constexpr double zulaessig = 0.01;
-  if (!stationaer() || stroemung_vorhanden() || inertia_relief_verlangt()) return;
+  if (!stationaer() || !kopplungs_anzahl() || stroemung_vorhanden() || inertia_relief_verlangt()) return;
   if (ersten_suchen(randbedingungen_anzahl(), [](int i) { return nimmt_kraefte_auf(randbedingungen_lesen(i)); })) return;
   reaktionskraefte_berechnen();
   const Aussenlasten aussen = aeussere_lasten();

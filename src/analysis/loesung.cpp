@@ -382,8 +382,8 @@ void weite_bewegung_melden() {
   gemeldet = true;
   berechnung_fehler(WARNUNG,
                     std::string(bewegt_sich_zu_weit) +
-                        formatiert("\n ein Ende von Balken > %i < bewegt sich gegen das andere weiter, als er lang ist.\n"
-                                   " Vielleicht kann er sich frei drehen",
+                        formatiert("\n ein Ende von Balken > %i < bewegt sich gegen das andere weiter, als er lang ist:\n"
+                                   " vielleicht kann er sich frei drehen",
                                    elementnummer_lesen(balken)));
 }
 
