@@ -179,9 +179,13 @@ Werte summe(Werte a, double faktor, const Werte& b) {
 // ---- Which places touch
 
 // Gaps and forces of all places, and which of them are closed.
+//
+// More places may touch than the bodies have ways to give way: a node between two corners does so besides both. Rounding of the
+// gaps would then decide the forces, beyond any bound, and with them who touches. So each place gives way a little by itself.
 struct Fuge {
   Werte luft, kraft;
   std::vector<char> zu;
+  Werte weich, erhalten;  // what a place gives way by a force of 1, and the forces for which that was given back
 };
 
 void kraft_aendern(Fuge& f, const Werte& kraft, double faktor, const Werte& oeffnung) {
@@ -189,23 +193,48 @@ void kraft_aendern(Fuge& f, const Werte& kraft, double faktor, const Werte& oeff
   addieren(f.luft, faktor, oeffnung);
 }
 
-// Soft places spread their force less. On the mean it is what belongs to the distance of the places.
-Werte weiten_bestimmen(const std::vector<Vektor>& ort) {
-  constexpr std::size_t proben = 500;  // tell the mean distance
-  constexpr double dichte = 3.5;
-  const auto& stellen = laufzustand.kontakt.stellen;
-  Werte nachgiebigkeit(vektorlaenge()), weite;
+Werte oeffnung_unter_kraft(const Fuge& f, const Werte& kraft) {
+  Werte oeffnung = oeffnung_unter_kraft(kraft);
+  for (std::size_t i = 0; i < oeffnung.size(); ++i) oeffnung[i] += f.weich[i] * kraft[i];
+  return oeffnung;
+}
+
+// Gives back what the places gave way by themselves: the most that is open again then of those that touch.
+double weiches_zurueckgeben(Fuge& f) {
+  double offen = 0;
+  for (std::size_t i = 0; i < f.luft.size(); ++i) {
+    const double weg = f.weich[i] * (f.kraft[i] - f.erhalten[i]);
+    f.luft[i] -= weg;
+    if (f.zu[i]) offen = std::max(offen, std::abs(weg));
+  }
+  f.erhalten = f.kraft;
+  return offen;
+}
+
+// By place: how far it gives way to a force of 1 where nothing else does. 0: nothing is known of it.
+Werte nachgiebigkeiten_bestimmen() {
+  Werte nachgiebigkeit(vektorlaenge()), ergebnis;
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
     for (int i = 0; strukturknoten(k) && i < knotenfreiheitsgradanzahl(k); ++i) {
       const double steifigkeit = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2];
       if (steifigkeit > 0 && !(*knotenfixierung(k) >> i & 1)) nachgiebigkeit[ersterknotenfreiheitsgrad(k) + i] = 1 / steifigkeit;
     }
-  double weich = 0, weich_anzahl = 0, weit = 0, weit_anzahl = 0;  // sums of logarithms
-  for (const Kontaktstelle& s : stellen) {
-    double& summe = weite.emplace_back(0);
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
+    double& summe = ergebnis.emplace_back(0);
     for (const auto& [d, wert] : s.richtung) summe += wert * wert * nachgiebigkeit[d];
-    if (summe > 0) weich += std::log(summe), ++weich_anzahl;
   }
+  return ergebnis;
+}
+
+// Soft places spread their force less. On the mean it is what belongs to the distance of the places.
+Werte weiten_bestimmen(const std::vector<Vektor>& ort) {
+  constexpr std::size_t proben = 500;  // tell the mean distance
+  constexpr double dichte = 3.5;
+  const auto& stellen = laufzustand.kontakt.stellen;
+  Werte weite = nachgiebigkeiten_bestimmen();
+  double weich = 0, weich_anzahl = 0, weit = 0, weit_anzahl = 0;  // sums of logarithms
+  for (const double w : weite)
+    if (w > 0) weich += std::log(w), ++weich_anzahl;
   for (std::size_t i = 0; i < ort.size(); i += ort.size() / proben + 1) {
     double naechste = 1e300;
     for (std::size_t k = 0; k < ort.size(); ++k)
@@ -252,7 +281,7 @@ void zudruecken(Fuge& f, double genau, Halbraum& halbraum) {
     Werte z = kraefte_schaetzen(halbraum, r);
     const double vorher = std::exchange(quadrat, produkt(r, z));
     p = von_vorn ? std::move(z) : summe(std::move(z), quadrat / vorher, p);
-    Werte oeffnung = oeffnung_unter_kraft(p);
+    Werte oeffnung = oeffnung_unter_kraft(f, p);
     const double arbeit = produkt(p, oeffnung), nachgiebigkeit = arbeit / produkt(p, p);
     groesste = std::max(groesste, nachgiebigkeit);
     if (!(nachgiebigkeit > nichts * groesste)) break;  // a rigid part touches in more places than it has ways to move
@@ -279,11 +308,12 @@ void seiten_wechseln(Fuge& f, const std::vector<std::size_t>& stellen) {
     f.zu[i] = !f.zu[i];
     if (!f.zu[i]) weg[i] = -f.kraft[i];
   }
-  if (groesster_betrag(weg) > 0) kraft_aendern(f, weg, 1, oeffnung_unter_kraft(weg));
+  if (groesster_betrag(weg) > 0) kraft_aendern(f, weg, 1, oeffnung_unter_kraft(f, weg));
 }
 
-// One change at a time, from forces that push to others that push: the energy that is left shrinks with each, so this ends. On
-// the way to forces that would pull, the first place to lose its own opens. Where all push, the deepest gap closes.
+// One change at a time, from forces that push to others that push: the energy that is left shrinks with each, so this ends, if
+// closed gaps are exactly 0. On the way to forces that would pull, the first place to lose its own opens. Where all push, the
+// deepest gap closes.
 void vorsichtig_wechseln(Fuge& f, const Fuge& vorher, const std::vector<std::size_t>& falsch) {
   double weit = 1;
   std::vector<std::size_t> stellen;
@@ -303,21 +333,23 @@ void vorsichtig_wechseln(Fuge& f, const Fuge& vorher, const std::vector<std::siz
 // Forces >= 0 with gaps >= 0, and one of both 0 at each place; `luft` are the gaps under the forces so far. All places that are
 // wrong change sides at once, as long as that helps. Who touches is soon clear: the gaps are only closed exactly when it is.
 void stellen_schliessen(const Werte& luft, double genau, Halbraum& halbraum) {
-  constexpr int versuche = 1000, langmut = 10;
-  constexpr double grob = 0.1, feiner = 0.01;
+  constexpr int versuche = 1000, langmut = 10, rueckgaben = 20;
+  constexpr double grob = 0.1, feiner = 0.01, weicher = 1e-5;
   auto& stellen = laufzustand.kontakt.stellen;
   kontaktloesung_vorbereiten();
-  Fuge f{luft, kraefte_lesen(), {}};
+  Fuge f{luft, kraefte_lesen(), {}, nachgiebigkeiten_bestimmen(), kraefte_lesen()};
+  for (double& w : f.weich) w *= weicher;
   const bool bekannt = groesster_betrag(f.kraft) > 0;
   for (std::size_t i = 0; i < luft.size(); ++i) f.zu.push_back(f.kraft[i] > 0 || (!bekannt && luft[i] < -genau));
   std::size_t wenigste = luft.size() + 1;
   double grenze = std::max(genau, grob * groesster_betrag(luft));
-  for (int versuch = 1, geduld = langmut; versuch <= versuche && !fehler_anzahl(); ++versuch) {
+  for (int versuch = 1, geduld = langmut, zurueck = 0; versuch <= versuche && !fehler_anzahl(); ++versuch) {
     debug(formatiert("    %i. Kontaktiteration, Bestimmung der Kontaktpunkte", versuch));
     const Fuge vorher = f;
-    zudruecken(f, grenze, halbraum);
+    zudruecken(f, geduld < 0 ? genau : grenze, halbraum);
     const std::vector<std::size_t> falsch = falsche_stellen(f, grenze);
     if (falsch.empty() && grenze <= genau) {
+      if (weiches_zurueckgeben(f) > genau && ++zurueck < rueckgaben) continue;
       for (std::size_t i = 0; i < f.kraft.size(); ++i) stellen[i].kraft = std::max(f.kraft[i], 0.);
       return;
     }

@@ -87,3 +87,12 @@ TEST(Einzelregeln, MitteEinesElementsNachDemPunktDerSieTrifft) {
   for (const auto& [element, soll] : {std::pair{1, 267.}, {3, 289.}, {5, 223.}})
     EXPECT_NEAR(std::abs(spannungen[element][0]), soll, 2) << element;
 }
+
+// A roller of quadratic elements is moved up a ramp and past its end. More of its nodes touch than it has ways to give way.
+TEST(Einzelregeln, RolleKommtUeberDieRampe) {
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(beispiel("rolle_ueber_rampe")), 0) << lauf.protokoll;
+  constexpr int nabe = 289;
+  const auto ende = std::ranges::count(lauf.bloecke, weg, &korvex::Bofblock::schluessel) - 1;
+  EXPECT_NEAR(lauf.werte(weg, static_cast<int>(ende)).at(nabe)[2], 8, 0.01);
+}
