@@ -36,8 +36,8 @@
 #include "results/beobachtung.h"
 #include "results/ergebnisausgabe.h"
 #include "results/reaktionskraefte.h"
-#include "solver/gradientenverfahren.h"
 #include "solver/drehabweichung.h"
+#include "solver/gradientenverfahren.h"
 #include "solver/hebelarme.h"
 #include "solver/ldlt.h"
 
