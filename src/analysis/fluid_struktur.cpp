@@ -14,6 +14,7 @@
 #include "analysis/gleichgewicht.h"
 #include "analysis/inertia_relief.h"
 #include "analysis/kontakt.h"
+#include "analysis/kontaktmeldungen.h"
 #include "analysis/kontaktstellen.h"
 #include "analysis/liniensuche.h"
 #include "analysis/loesung.h"

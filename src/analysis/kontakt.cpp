@@ -10,10 +10,12 @@
 #include <utility>
 #include <vector>
 
+#include "analysis/achtknotenseiten.h"
 #include "analysis/gleichgewicht.h"
 #include "analysis/halbraum.h"
 #include "analysis/koerperhalt.h"
 #include "analysis/kontaktdrehung.h"
+#include "analysis/kontaktmeldungen.h"
 #include "analysis/kontaktstellen.h"
 #include "analysis/loesung.h"
 #include "elements/schale_drehung.h"

@@ -1,7 +1,6 @@
 #include "analysis/kontaktstellen.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <cstdlib>
 #include <functional>
@@ -15,14 +14,11 @@
 #include <utility>
 #include <vector>
 
-#include "analysis/lastpruefung.h"
-#include "elements/formfunktionen.h"
+#include "analysis/beruehrung.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
-#include "model/fensterwarnungen.h"
 #include "model/flaechensuche.h"
 #include "model/gegenueber.h"
-#include "model/kontaktpartner.h"
 #include "model/mathe.h"
 #include "model/mpcgewichte.h"
 #include "model/naht.h"
@@ -42,11 +38,6 @@ namespace korvex {
 bool kann_sich_oeffnen(int typ) { return typ == R_KONTAKT || typ == R_KONTAKT_KLEINES_GLEITEN; }
 
 namespace {
-
-int slave_lesen(const Kontaktstelle& s) { return kontaktpaare(s.satz)[s.paar].knoten; }
-
-// The slave's own share comes first, and is the normal.
-Vektor schub(const Kontaktstelle& s) { return {s.richtung[0].wert, s.richtung[1].wert, s.richtung[2].wert}; }
 
 // ---- Geometry: small sliding keeps that of the undeformed bodies
 
@@ -282,9 +273,7 @@ double eigene_rundung_bestimmen(int slave, const Vektor& richtung, bool verformt
 }
 
 // What gefundene_kontakte tells of a condition.
-enum Fund : char { NICHTS, ZU_TIEF, GEFUNDEN };
-
-void fund_merken(int satz, Fund fund) {
+void fund_merken(int satz, Kontaktfund fund) {
   for (const int i : {satz, kontakt_des_randes(satz)}) {
     char& bisher = laufzustand.gefundene_kontakte[i];
     bisher = std::max<char>(bisher, fund);
@@ -384,40 +373,6 @@ void umdrehen(Kontaktstelle& s) {
 
 bool gleiche_seite(const Kontaktstelle& a, const Kontaktstelle& b) { return punktprodukt(schub(a), schub(b)) > 0; }
 
-// The places of one condition, and by node its first one; -1: none.
-struct Beruehrung {
-  std::span<Kontaktstelle> stellen;
-  std::vector<int> am_knoten;
-
-  // That of the node which lies most along this direction.
-  int stelle(int knoten, const Vektor& richtung) const {
-    const int erste = am_knoten[knoten];
-    int beste = erste;
-    for (int i = erste; i >= 0 && i < std::ssize(stellen) && slave_lesen(stellen[i]) == knoten; ++i)
-      if (std::abs(punktprodukt(schub(stellen[i]), richtung)) > std::abs(punktprodukt(schub(stellen[beste]), richtung)))
-        beste = i;
-    return beste;
-  }
-};
-
-Beruehrung beruehrung_ab(std::size_t erste) {
-  auto& alle = laufzustand.kontakt.stellen;
-  const auto ende = std::find_if(alle.begin() + static_cast<std::ptrdiff_t>(erste), alle.end(),
-                                 [&](const Kontaktstelle& s) { return s.satz != alle[erste].satz; });
-  Beruehrung b{{alle.begin() + static_cast<std::ptrdiff_t>(erste), ende}, {}};
-  b.am_knoten.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, -1);
-  for (int i = static_cast<int>(b.stellen.size()) - 1; i >= 0; --i) b.am_knoten[slave_lesen(b.stellen[i])] = i;
-  return b;
-}
-
-// How far a way opens the gap: 0 where only rounding does.
-double oeffnung_bestimmen(const Kontaktstelle& s, const std::vector<double>& weg) {
-  constexpr double rundung = 1e-9;
-  double summe = 0, betrag = 0;
-  for (const auto& [d, wert] : s.richtung) summe += wert * weg[d], betrag += std::abs(wert * weg[d]);
-  return std::abs(summe) > rundung * betrag ? summe : 0;
-}
-
 // Slaves without a side that hang together, all turned to that of the first. `nachbarn` > 0: those beside them that know
 // theirs are on it too.
 struct Fleck {
@@ -514,226 +469,6 @@ void seiten_waehlen(const Beruehrung& b, const Knotenelemente& netz, const std::
   }
 }
 
-// ---- Faces with eight nodes: an even pressure pulls at their corners, which a contact can't. So the corners alone have
-// places, each put together from those of all nodes. Then an even pressure gives even forces:
-//
-//   place c = sum over i of W[c][i] place i / sum of W[c][i]       W[c][i] = integral of N_i L_c over the face
-//
-// N being the eight functions of the face, L the linear ones of its corners.
-
-using Anteile = std::map<int, double>;  // by place
-
-// L_c is N_c and half of both middles beside it.
-void achtknotenseite_anfuegen(const Achtknotenseiten& acht, const Achtknotenseite& seite, std::map<int, Anteile>& ecken) {
-  const Punkttabelle& t = schalen_punkttabelle(8, 9);
-  for (int p = 0; p < t.punkte; ++p) {
-    Vektor g1{}, g2{};
-    for (int i = 0; i < 8; ++i) {
-      const Vektor x = knotenort(slave_lesen(acht.stellen[seite[i]]));
-      g1 = g1 + t.dn[p][i][0] * x, g2 = g2 + t.dn[p][i][1] * x;
-    }
-    const double flaeche = t.gewicht[p] * laenge(kreuzprodukt(g1, g2));
-    for (int c = 0; c < 4; ++c) {
-      const double linear = t.n[p][c] + 0.5 * (t.n[p][4 + c] + t.n[p][4 + (c + 3) % 4]);
-      for (int i = 0; i < 8; ++i) ecken[seite[c]][seite[i]] += flaeche * linear * t.n[p][i];
-    }
-  }
-}
-
-// Only faces all of whose nodes have a place over them: at an edge they may touch something else. `erste` is that of the first
-// one of this condition.
-void achtknotenseiten_suchen(const Beruehrung& b, int erste, const Knotenelemente& netz, std::vector<Achtknotenseite>& seiten) {
-  for (const int flaeche : slaveseiten_bestimmen(b.stellen[0].satz, netz).ganze) {
-    const Formpunkte seite = seite_lesen(flaeche);
-    if (seite.anzahl() != 8) continue;
-    Achtknotenseite stellen;
-    const Vektor normale = seitennormale(seite, true);
-    const double schraeg = ist_blech(flaeche) ? 0.5 : 0.85;
-    std::transform(seite.knoten + 1, seite.knoten + 9, stellen.begin(), [&](int k) { return b.stelle(k, normale); });
-    const auto liegt_auf = [&](int s) { return s >= 0 && std::abs(punktprodukt(normale, schub(b.stellen[s]))) > schraeg; };
-    if (!std::ranges::all_of(stellen, liegt_auf)) continue;
-    for (int& s : stellen) s += erste;
-    seiten.push_back(stellen);
-  }
-}
-
-Kontaktstelle stelle_zusammenlegen(const Achtknotenseiten& acht, int ecke, const Anteile& anteile) {
-  Kontaktstelle neu = acht.stellen[ecke];
-  std::map<int, double> richtung;
-  double summe = 0;
-  neu.abstand = 0;
-  for (const auto& [i, anteil] : anteile) {
-    const Kontaktstelle& s = acht.stellen[i];
-    summe += anteil;
-    neu.abstand += anteil * s.abstand;
-    for (const auto& [d, wert] : s.richtung) richtung[d] += anteil * wert;
-  }
-  neu.abstand /= summe;
-  neu.richtung.clear();
-  for (const auto& [d, wert] : richtung) neu.richtung.push_back({d, wert / summe});
-  return neu;
-}
-
-std::vector<Kontaktstelle> achtknotenseiten_zusammenlegen(Achtknotenseiten& acht) {
-  std::map<int, Anteile> ecken;
-  acht.eigene.assign(acht.stellen.size(), 1);
-  for (const Achtknotenseite& seite : acht.seiten) {
-    achtknotenseite_anfuegen(acht, seite, ecken);
-    for (const int i : seite) acht.eigene[i] = 0;
-  }
-  std::vector<Kontaktstelle> ergebnis;
-  for (int i = 0; i < static_cast<int>(acht.stellen.size()); ++i)
-    if (const auto ecke = ecken.find(i); ecke != ecken.end())
-      ergebnis.push_back(stelle_zusammenlegen(acht, i, ecke->second));
-    else if (acht.eigene[i])
-      ergebnis.push_back(acht.stellen[i]);
-  return ergebnis;
-}
-
-// By place: how far a node may get through. An even pressure leaves faces a little uneven, the more so the more it strains them,
-// and to even them out as well would take more places than there are ways to move.
-std::vector<double> unebenheiten_bestimmen(const Achtknotenseiten& acht, const std::vector<double>& weg) {
-  constexpr double uneben = 1e-4;  // of a face
-  std::map<std::pair<int, int>, double> kraft;
-  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) kraft.emplace(std::pair(s.satz, s.paar), s.kraft);
-  std::vector<double> unebenheit(acht.stellen.size());
-  for (const Achtknotenseite& seite : acht.seiten) {
-    const auto drueckt = [&](int i) {
-      const auto k = kraft.find({acht.stellen[i].satz, acht.stellen[i].paar});
-      return k != kraft.end() && k->second > 0;
-    };
-    if (!std::ranges::all_of(std::span(seite).first(4), drueckt)) continue;
-    double weite = 0;
-    for (const int i : {0, 1}) {
-      const int a = slave_lesen(acht.stellen[seite[i]]), b = slave_lesen(acht.stellen[seite[i + 2]]);
-      const auto jetzt = [&](int k) { return knotenort(k, true) + vektor(&weg[ersterknotenfreiheitsgrad(k)]); };
-      const double lang = laenge(knotenort(b) - knotenort(a));
-      weite = std::max(weite, uneben * lang + std::abs(laenge(jetzt(b) - jetzt(a)) - lang));
-    }
-    for (const int i : seite) unebenheit[i] = std::max(unebenheit[i], weite);
-  }
-  return unebenheit;
-}
-
-// ---- What the places tell before the first load
-
-void eckige_flaechen_melden(std::span<const Kontaktstelle> stellen) {
-  constexpr double merklich = 0.1, nennenswert = 1e-4;
-  const Kontaktstelle& tiefste = *std::ranges::min_element(stellen, {}, &Kontaktstelle::abstand);
-  const double rundung = std::ranges::max_element(stellen, {}, &Kontaktstelle::rundung)->rundung;
-  const Formpunkte seite = seite_lesen(randbedingungen_lesen(tiefste.satz)[std::abs(tiefste.flaeche)]);
-  const double ueberschneidung = -tiefste.abstand, groesse = seitengroesse(seite);
-  if (ueberschneidung < nennenswert * groesse || rundung < merklich * ueberschneidung) return;
-  berechnung_fehler(
-      WARNUNG, std::string(kontakt_eckig) +
-                   formatiert("\n sie ueberschneiden sich am Knoten > %i < um > %.2e <, ihre Ecken stehen um > %.2e < ab\n"
-                              " (eine gleiche Teilung beider Netze oder quadratische Elemente mit gebogenen Kanten vermeiden es)",
-                              knotennummer_lesen(slave_lesen(tiefste)), ueberschneidung, rundung));
-}
-
-void halbe_blechdicke_melden(std::span<const Kontaktstelle> stellen, const Knotenelemente& netz) {
-  const auto abstand = [](const Kontaktstelle& s) { return std::abs(s.abstand); };
-  const Kontaktstelle& naechste = *std::ranges::min_element(stellen, {}, abstand);
-  const double spalt = abstand(naechste);
-  const int flaeche = randbedingungen_lesen(naechste.satz)[std::abs(naechste.flaeche)];
-  if (!ist_halbe_blechdicke(spalt, slave_lesen(naechste), flaeche, netz)) return;
-  berechnung_fehler(WARNUNG,
-                    std::string(blech_ueber_kontakt) +
-                        formatiert("\n am Knoten > %i < ist ein Spalt von > %.2e <, denn Bleche beruehren mit ihren Knoten\n"
-                                   " (mit SMALL SLIDING gilt er als geschlossen)",
-                                   knotennummer_lesen(slave_lesen(naechste)), spalt));
-}
-
-// Of a round side: how near a face and those beside it come to a flat one, which goes on beyond its edges, and how near their
-// arcs do. `hin` leads to them.
-//
-//      .  o-------o  .      What was drawn by its circle touches in the middle of a chord, or anywhere on it.
-//       ' .  _  . '
-//   -----------------
-//
-struct Kreisabstand {
-  double eckig = 1e300, rund = 1e300;
-};
-
-Kreisabstand kreisabstand_bestimmen(int flaeche, std::vector<int> seite, const Formpunkte& ebene, const Vektor& hin) {
-  constexpr int schritte = 8, runden = 3;  // over the face, then around the best place
-  const Formpunkte mitte = seite_lesen(flaeche);
-  const std::vector<int> oberflaechen = oberflaechen_bestimmen(seite, knotennormalen_bestimmen(seite, false, true));
-  const int diese = oberflaechen[std::ranges::find(seite, flaeche) - seite.begin()];
-  std::size_t i = 0;
-  std::erase_if(seite, [&](int) { return oberflaechen[i++] != diese; });
-  const Knotennormalen normalen = knotennormalen_bestimmen(seite, false, true);
-  const auto ecken = [](const Formpunkte& f) { return std::span(f.knoten + 1, f.ecken); };
-  Kreisabstand naechster;
-  for (const int andere : seite) {
-    const Formpunkte f = seite_lesen(andere);
-    if (std::ranges::find_first_of(ecken(f), ecken(mitte)) == ecken(f).end()) continue;
-    const double sinn = punktprodukt(seitennormale(f, false), hin) < 0 ? -1 : 1;
-    float beste[2] = {0.5f, 0.5f}, weite = 0.5f;
-    for (int runde = 0; runde < runden; ++runde, weite *= 2.f / schritte) {
-      const float um[] = {beste[0], beste[1]};
-      for (int s = 0; s < (schritte + 1) * (schritte + 1); ++s) {
-        const auto ort = [=](int achse, int schritt) { return um[achse] + weite * (2.f * schritt / schritte - 1); };
-        const float lokal[] = {ort(0, s % (schritte + 1)), ort(1, s / (schritte + 1)), 0};
-        if (!ueber_der_seite(f.ecken, lokal, 1e-5f)) continue;
-        float gewichte[groesste_seite];
-        formgewichte_berechnen(f, lokal, gewichte);
-        Vektor weg{0, 0, 0};
-        for (int k = 1; k <= f.anzahl(); ++k)
-          weg = weg + static_cast<double>(gewichte[k - 1]) * (knotenort(f.knoten[k]) - knotenort(ebene.knoten[1]));
-        const double eckig = punktprodukt(weg, hin), rund = eckig + sinn * rundung_bestimmen(f, normalen, gewichte);
-        naechster.eckig = std::min(naechster.eckig, eckig);
-        if (rund < naechster.rund) naechster.rund = rund, beste[0] = lokal[0], beste[1] = lokal[1];
-      }
-    }
-  }
-  return naechster;
-}
-
-// A roller that was drawn by its circle stands on its plate with a gap, as wide as the circle stands out over the mesh. True if
-// it was told.
-bool flachen_bogen_melden(std::span<const Kontaktstelle> stellen, const Knotenelemente& netz) {
-  constexpr double genau = 0.1, merklich = 1e-4;
-  const Kontaktstelle& naechste = *std::ranges::min_element(stellen, {}, &Kontaktstelle::abstand);
-  const int *rb = randbedingungen_lesen(naechste.satz), flaeche = rb[std::abs(naechste.flaeche)], slave = slave_lesen(naechste);
-  const Formpunkte seite = seite_lesen(flaeche);
-  const double kleinster = merklich * seitengroesse(seite);
-  if (naechste.abstand < kleinster) return false;
-  const std::vector<int> flaechen(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);
-  Slaveseiten slaves = slaveseiten_bestimmen(naechste.satz, netz);
-  const std::vector<int> ganze = slaves.ganze;
-  const int eigene = zugewandte_seite(slave, seitennormale(seite, false), ist_blech(flaeche), false, slaves);
-  if (!eigene) return false;
-  slaves.ganze = glatt_ausbreiten(ganze, {eigene});
-  const Kontaktflaechen kontakt =
-      kontaktflaechen_bestimmen(naechste.satz, glatt_ausbreiten(flaechen, {flaeche}), std::move(slaves));
-  const Rundung rund = rundung_lesen(slave, flaeche, false, kontakt);
-  if (rund.anteil.ganz && rund.eigener.ganz) return false;  // a shaft has as much play as its circle
-  const auto abstand = [](int runde, const std::vector<int>& ihre, const Formpunkte& ebene, const Vektor& hin) {
-    const Vektor n = seitennormale(ebene, false);
-    return kreisabstand_bestimmen(runde, ihre, ebene, (punktprodukt(n, hin) < 0 ? -1. : 1.) * n);
-  };
-  const Kreisabstand dieser = abstand(eigene, ganze, seite, schub(naechste)),
-                     anderer = abstand(flaeche, flaechen, seite_lesen(eigene), -1 * schub(naechste));
-  const double boegen = dieser.eckig - dieser.rund + anderer.eckig - anderer.rund;  // two rollers have one each
-  for (const Kreisabstand& a : {dieser, anderer}) {
-    if (a.eckig < kleinster || std::abs(a.eckig - boegen) > genau * a.eckig) continue;
-    berechnung_fehler(
-        WARNUNG,
-        std::string(kreis_ueber_kontakt) +
-            formatiert("\n am Knoten > %i < ist ein Spalt von > %.2e <, so weit stehen runde Flaechen ueber ihr Netz hinaus\n"
-                       " (quadratische Elemente mit gebogenen Kanten beruehren mit ihrem Kreis)",
-                       knotennummer_lesen(slave), a.eckig));
-    return true;
-  }
-  return false;
-}
-
-bool ueberschneidet(const Kontaktstelle& s, double luft) {
-  constexpr double rundungsfehler = 3e-7;  // of coordinates
-  return luft < -rundungsfehler * laenge(knotenort(slave_lesen(s)));
-}
-
 }  // namespace
 
 void blechseiten_vergessen() {
@@ -759,34 +494,18 @@ void kontaktstellen_suchen() {
   for (const Kontaktstelle& s : stellen) fund_merken(s.satz, GEFUNDEN);
 }
 
-void anfangslage_melden() {
-  const Knotenelemente netz = knotenelemente_bestimmen();
-  int als_kreis = 0;  // the last condition of which that was told: the one for the edge of the other side says the same
-  for (std::size_t i = 0; i < laufzustand.kontakt.stellen.size();) {
-    const Beruehrung b = beruehrung_ab(i);
-    const int satz = b.stellen[0].satz;
-    eckige_flaechen_melden(b.stellen);
-    halbe_blechdicke_melden(b.stellen, netz);
-    if (!(als_kreis && kontakt_des_randes(satz) == als_kreis) && flachen_bogen_melden(b.stellen, netz)) als_kreis = satz;
-    i += b.stellen.size();
-  }
-  if (std::ranges::none_of(laufzustand.kontakt.stellen, [](const Kontaktstelle& s) { return ueberschneidet(s, s.abstand); }))
-    fehlende_wirkung_melden();
-}
-
-void wirkungslose_kontakte_melden() {
-  const std::vector<char>& gefunden = laufzustand.gefundene_kontakte;
-  if (!ersten_suchen(knoten_anzahl(), strukturknoten)) return;
-  for (int i = 1; i < std::ssize(gefunden); ++i) {
-    const int* rb = randbedingungen_lesen(i);
-    if (rb[RW_TYP] != R_KONTAKT || gefunden[i] == GEFUNDEN || kontakt_des_randes(i)) continue;
-    const bool zu_tief = gefunden[i] == ZU_TIEF;
-    berechnung_fehler(WARNUNG, std::string(zu_tief ? kontakt_zu_tief : kontakt_ohne_gegenueber) +
-                                   formatiert("\n die Knotensets > %s < und > %s <\n (%s)", knotensetname(rb[KONTAKT_SLAVE]),
-                                              knotensetname(rb[KONTAKT_MASTER]),
-                                              zu_tief ? "getrennt gezeichnet und zusammengeschoben druecken sie aufeinander"
-                                                      : "sie brauchen die Flaechen, die sich beruehren sollen"));
-  }
+Schmiegung schmiegung_bestimmen(const Kontaktstelle& s, const Knotenelemente& netz) {
+  const int *rb = randbedingungen_lesen(s.satz), flaeche = rb[std::abs(s.flaeche)], slave = slave_lesen(s);
+  Slaveseiten slaves = slaveseiten_bestimmen(s.satz, netz);
+  Schmiegung ergebnis{.slaveseiten = slaves.ganze};
+  ergebnis.eigene = zugewandte_seite(slave, seitennormale(seite_lesen(flaeche), false), ist_blech(flaeche), false, slaves);
+  if (!ergebnis.eigene) return ergebnis;
+  slaves.ganze = glatt_ausbreiten(slaves.ganze, {ergebnis.eigene});
+  const Kontaktflaechen kontakt = kontaktflaechen_bestimmen(
+      s.satz, glatt_ausbreiten({rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1}, {flaeche}), std::move(slaves));
+  const Rundung rund = rundung_lesen(slave, flaeche, false, kontakt);
+  ergebnis.beide_rund = rund.anteil.ganz && rund.eigener.ganz;
+  return ergebnis;
 }
 
 Achtknotenseiten kontaktstellen_vollenden(const double* weg, const std::function<double()>& widerstand) {
@@ -798,29 +517,13 @@ Achtknotenseiten kontaktstellen_vollenden(const double* weg, const std::function
   for (std::size_t i = 0; i < stellen.size();) {
     const Beruehrung b = beruehrung_ab(i);
     seiten_waehlen(b, netz, ganzer_weg, widerstand);
-    achtknotenseiten_suchen(b, static_cast<int>(i), netz, acht.seiten);
+    achtknotenseiten_suchen(b, static_cast<int>(i), slaveseiten_bestimmen(b.stellen[0].satz, netz).ganze, acht.seiten);
     i += b.stellen.size();
   }
   if (acht.seiten.empty()) return acht;
   acht.stellen = std::move(stellen);
   stellen = achtknotenseiten_zusammenlegen(acht);
   return acht;
-}
-
-bool eingesunkene_anfuegen(Achtknotenseiten& acht, const double* weg) {
-  if (acht.seiten.empty()) return false;
-  std::vector<double> ganzer_weg(weg, weg + vektorlaenge());
-  abhaengige_werte_bestimmen(ganzer_weg.data());
-  auto& stellen = laufzustand.kontakt.stellen;
-  const std::size_t bisher = stellen.size();
-  const std::vector<double> unebenheit = unebenheiten_bestimmen(acht, ganzer_weg);
-  for (std::size_t i = 0; i < acht.stellen.size(); ++i) {
-    const Kontaktstelle& s = acht.stellen[i];
-    if (acht.eigene[i] || !ueberschneidet(s, s.abstand + oeffnung_bestimmen(s, ganzer_weg) + unebenheit[i])) continue;
-    acht.eigene[i] = 1;
-    stellen.push_back(s);
-  }
-  return stellen.size() > bisher;
 }
 
 }  // namespace korvex

@@ -4,17 +4,17 @@
 //     1 ---+------- 2  shell          when the run began. A sheet that lies in the other one is pressed against it by the load.
 //
 //   blechseiten_vergessen();         // once for each run
-//   kontaktstellen_suchen();         // -> laufzustand.kontakt.stellen
+//   kontaktstellen_suchen();         // -> laufzustand.kontakt.stellen, read with analysis/beruehrung.h
 //   Achtknotenseiten acht = kontaktstellen_vollenden(weg, widerstand);   // the way of all degrees of freedom without contact,
 //                                                     // and what the places as they are would do against the load
-//   while (eingesunkene_anfuegen(acht, weg)) ...;  // with contact: it has more places, and has to be found anew
 #pragma once
 
-#include <array>
 #include <functional>
 #include <vector>
 
+#include "analysis/achtknotenseiten.h"
 #include "model/laufzustand.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
@@ -22,24 +22,16 @@ bool kann_sich_oeffnen(int typ);  // of a condition
 
 void blechseiten_vergessen();
 void kontaktstellen_suchen();
-void anfangslage_melden();            // warns of what the places found first make of the model
-void wirkungslose_kontakte_melden();  // at the end: those that never had any. A part may get there late
-
-// Faces with eight nodes press evenly when only their corners have places, each for its part of the face. But one that is bent
-// or leans would sink in, until its gaps are 0 on the mean:
-//
-//   ╲     ╱
-//  ──╲___╱── ground     A node that gets through has a place of its own besides.
-//
-using Achtknotenseite = std::array<int, 8>;  // places of its nodes, first those of the corners
-
-struct Achtknotenseiten {
-  std::vector<Kontaktstelle> stellen;  // of all nodes
-  std::vector<Achtknotenseite> seiten;
-  std::vector<char> eigene;  // by place: it is among those of the contact, or never has to be
-};
-
 Achtknotenseiten kontaktstellen_vollenden(const double* weg, const std::function<double()>& widerstand);
-bool eingesunkene_anfuegen(Achtknotenseiten& acht, const double* weg);
+
+enum Kontaktfund : char { NICHTS, ZU_TIEF, GEFUNDEN };  // by condition in laufzustand.gefundene_kontakte
+
+// How both sides lie against each other at a place, as they are in the model.
+struct Schmiegung {
+  std::vector<int> slaveseiten;  // all faces of the slaves' side, as element x 10 + side
+  int eigene = 0;                // the one that looks at the other side there, 0 = none
+  bool beide_rund = false;       // they bend together, as a shaft and its bearing do
+};
+Schmiegung schmiegung_bestimmen(const Kontaktstelle& s, const Knotenelemente& netz);
 
 }  // namespace korvex
