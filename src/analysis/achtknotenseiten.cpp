@@ -45,15 +45,13 @@ void achtknotenseite_anfuegen(const Achtknotenseiten& acht, const Achtknotenseit
 Kontaktstelle stelle_zusammenlegen(const Achtknotenseiten& acht, int ecke, const Anteile& anteile) {
   Kontaktstelle neu = acht.stellen[ecke];
   std::map<int, double> richtung;
-  double summe = 0;
-  neu.abstand = 0;
+  double summe = 0, luft = 0, kleinste = 1e300;
   for (const auto& [i, anteil] : anteile) {
     const Kontaktstelle& s = acht.stellen[i];
-    summe += anteil;
-    neu.abstand += anteil * s.abstand;
+    summe += anteil, luft += anteil * s.abstand, kleinste = std::min(kleinste, s.abstand);
     for (const auto& [d, wert] : s.richtung) richtung[d] += anteil * wert;
   }
-  neu.abstand /= summe;
+  neu.abstand = std::max(luft / summe, kleinste);  // far corners count against near ones, and would lift what stands over an edge
   neu.richtung.clear();
   for (const auto& [d, wert] : richtung) neu.richtung.push_back({d, wert / summe});
   return neu;

@@ -1,6 +1,7 @@
 #include "analysis/kontaktmeldungen.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdlib>
 #include <iterator>
@@ -28,31 +29,35 @@ namespace korvex {
 
 namespace {
 
-void eckige_flaechen_melden(std::span<const Kontaktstelle> stellen) {
+// The next three tell one thing each of the places of a condition. True if they had to.
+
+bool eckige_flaechen_melden(std::span<const Kontaktstelle> stellen, const Knotenelemente&) {
   constexpr double merklich = 0.1, nennenswert = 1e-4;
   const Kontaktstelle& tiefste = *std::ranges::min_element(stellen, {}, &Kontaktstelle::abstand);
   const double rundung = std::ranges::max_element(stellen, {}, &Kontaktstelle::rundung)->rundung;
   const Formpunkte seite = seite_lesen(randbedingungen_lesen(tiefste.satz)[std::abs(tiefste.flaeche)]);
   const double ueberschneidung = -tiefste.abstand, groesse = seitengroesse(seite);
-  if (ueberschneidung < nennenswert * groesse || rundung < merklich * ueberschneidung) return;
+  if (ueberschneidung < nennenswert * groesse || rundung < merklich * ueberschneidung) return false;
   berechnung_fehler(
       WARNUNG, std::string(kontakt_eckig) +
                    formatiert("\n sie ueberschneiden sich am Knoten > %i < um > %.2e <, ihre Ecken stehen um > %.2e < ab\n"
                               " (eine gleiche Teilung beider Netze oder quadratische Elemente mit gebogenen Kanten vermeiden es)",
                               knotennummer_lesen(slave_lesen(tiefste)), ueberschneidung, rundung));
+  return true;
 }
 
-void halbe_blechdicke_melden(std::span<const Kontaktstelle> stellen, const Knotenelemente& netz) {
+bool halbe_blechdicke_melden(std::span<const Kontaktstelle> stellen, const Knotenelemente& netz) {
   const auto abstand = [](const Kontaktstelle& s) { return std::abs(s.abstand); };
   const Kontaktstelle& naechste = *std::ranges::min_element(stellen, {}, abstand);
   const double spalt = abstand(naechste);
   const int flaeche = randbedingungen_lesen(naechste.satz)[std::abs(naechste.flaeche)];
-  if (!ist_halbe_blechdicke(spalt, slave_lesen(naechste), flaeche, netz)) return;
+  if (!ist_halbe_blechdicke(spalt, slave_lesen(naechste), flaeche, netz)) return false;
   berechnung_fehler(WARNUNG,
                     std::string(blech_ueber_kontakt) +
                         formatiert("\n am Knoten > %i < ist ein Spalt von > %.2e <, denn Bleche beruehren mit ihren Knoten\n"
                                    " (mit SMALL SLIDING gilt er als geschlossen)",
                                    knotennummer_lesen(slave_lesen(naechste)), spalt));
+  return true;
 }
 
 // Of a round side: how near a face and those beside it come to a flat one, which goes on beyond its edges, and how near their
@@ -137,13 +142,13 @@ bool flachen_bogen_melden(std::span<const Kontaktstelle> stellen, const Knotenel
 
 void anfangslage_melden() {
   const Knotenelemente netz = knotenelemente_bestimmen();
-  int als_kreis = 0;  // the last condition of which that was told: the one for the edge of the other side says the same
+  constexpr std::array arten = {eckige_flaechen_melden, halbe_blechdicke_melden, flachen_bogen_melden};
+  std::array<int, arten.size()> gemeldet = {};  // the last condition that it was told of: that of its other side says the same
   for (std::size_t i = 0; i < laufzustand.kontakt.stellen.size();) {
     const Beruehrung b = beruehrung_ab(i);
-    const int satz = b.stellen[0].satz;
-    eckige_flaechen_melden(b.stellen);
-    halbe_blechdicke_melden(b.stellen, netz);
-    if (!(als_kreis && kontakt_des_randes(satz) == als_kreis) && flachen_bogen_melden(b.stellen, netz)) als_kreis = satz;
+    const int satz = b.stellen[0].satz, andere_seite = kontakt_des_randes(satz);
+    for (std::size_t art = 0; art < arten.size(); ++art)
+      if (!(andere_seite && andere_seite == gemeldet[art]) && arten[art](b.stellen, netz)) gemeldet[art] = satz;
     i += b.stellen.size();
   }
   if (std::ranges::none_of(laufzustand.kontakt.stellen, [](const Kontaktstelle& s) { return ueberschneidet(s, s.abstand); }))

@@ -280,6 +280,78 @@ void fund_merken(int satz, Kontaktfund fund) {
   }
 }
 
+// The surface of its body goes on all around it, without an end or a sharp edge.
+bool liegt_innen(int slave, const Slaveseiten& slaves) {
+  constexpr double glatt = 0.85;                // twelve faces are a circle
+  std::map<int, std::vector<Vektor>> an_kante;  // by their other end the normals of its faces, in a middle by the first end
+  for (const int flaeche : slaves.am_knoten.at(slave)) {
+    if (!std::ranges::binary_search(slaves.ganze, flaeche)) continue;
+    const Formpunkte f = seite_lesen(flaeche);
+    const Vektor eben = seitennormale(f, false);
+    for (int i = 1; i <= f.ecken; ++i) {
+      const int a = f.knoten[i], b = f.knoten[i % f.ecken + 1];
+      if (a == slave) an_kante[b].push_back(eben);
+      if (b == slave) an_kante[a].push_back(eben);
+      if (f.mitten && f.knoten[f.ecken + i] == slave) an_kante[std::min(a, b)].push_back(eben);
+    }
+  }
+  return std::ranges::all_of(an_kante, [](const auto& kante) {
+    return kante.second.size() == 2 && punktprodukt(kante.second[0], kante.second[1]) > glatt;
+  });
+}
+
+// It bends there, however little.
+bool biegt_sich(int slave, const Rundung& rund, const Slaveseiten& slaves) {
+  constexpr double genau = 1e-3;
+  const Vektor eben = seitennormale(seite_lesen(rund.eigene), false);
+  return std::ranges::any_of(slaves.am_knoten.at(slave), [&](int f) {
+    return std::ranges::binary_search(slaves.ganze, f) &&
+           laenge(kreuzprodukt(seitennormale(seite_lesen(f), false), eben)) > genau;
+  });
+}
+
+// The face and those beside it lie in one plane.
+bool ist_eben_ringsum(const Formpunkte& seite, const Knotennormalen& anfangs) {
+  constexpr double genau = 1e-3;
+  const Vektor eben = seitennormale(seite, false);
+  return std::all_of(seite.knoten + 1, seite.knoten + 1 + seite.ecken, [&](int ecke) {
+    const auto am_knoten = anfangs.find(ecke);
+    return am_knoten == anfangs.end() || std::ranges::all_of(am_knoten->second, [&](const Knotennormale& n) {
+             return laenge(kreuzprodukt(n.eben, eben)) < genau;
+           });
+  });
+}
+
+// A coarse edge that bends a little stands on a flat plate like a ridge, and stands out between two rows of its mesh. It has a
+// place of its own there, unless those below it push along the same line and are as near.
+bool braucht_platz(const Formpunkte& seite, const float* gewichte, const Vektor& richtung, double abstand, const Reihe& reihe) {
+  constexpr double gleich = 0.95, traegt = 0.05, genau = 1e-3;
+  Vektor gegen{0, 0, 0};
+  double spalt = 0, summe = 0, kuerzeste = 1e300;
+  for (int i = 1; i <= seite.anzahl(); ++i) {
+    const double w = gewichte[i - 1];
+    if (w < traegt) continue;
+    const auto stellen = reihe.find(seite.knoten[i]);
+    if (stellen == reihe.end()) return true;
+    const auto& [schub, luft] =
+        *std::ranges::min_element(stellen->second, {}, [&](const auto& s) { return punktprodukt(s.first, richtung); });
+    gegen = gegen + w * schub, spalt += w * luft, summe += w;
+  }
+  for (int i = 1; i <= seite.ecken; ++i)
+    kuerzeste = std::min(kuerzeste, laenge(seite.punkt(i) - seite.punkt(i % seite.ecken + 1)));
+  return punktprodukt(gegen, richtung) > -gleich * laenge(gegen) || spalt > summe * (std::max(abstand, 0.) + genau * kuerzeste);
+}
+
+bool hat_eigenen_platz(int satz, int slave, const Formpunkte& seite, const float* gewichte, const Vektor& richtung,
+                       double abstand, const Rundung& rund, const Kontaktflaechen& flaechen) {
+  if (kontakt_des_randes(satz) && rund.eigene && !ist_blech(rund.eigene)) {
+    if (biegt_sich(slave, rund, flaechen.slaves) && ist_eben_ringsum(seite, rund.flaechen->anfangs))
+      return braucht_platz(seite, gewichte, richtung, abstand, flaechen.reihe);
+    if (liegt_innen(slave, flaechen.slaves)) return false;  // of a bearing, whose shaft bends with it
+  }
+  return !wird_getragen(seite, gewichte, richtung, abstand, flaechen.reihe);
+}
+
 // Adds what the slave has to keep to, unless it is beside the face or came from behind a solid.
 void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemente& netz, const Kontaktflaechen& flaechen,
                      const std::optional<Vektor>& auf_kante = {}) {
@@ -313,7 +385,7 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   Kontaktstelle stelle{.satz = satz, .paar = paar, .flaeche = s < 0 ? -ort_der_flaeche : ort_der_flaeche};
   const double eigene = eigene_rundung_bestimmen(slave, s * roh, verformt, rund);
   stelle.abstand = s * abstand + eigene;
-  if (wird_getragen(seite, gewichte, s * roh, stelle.abstand, flaechen.reihe)) return;
+  if (!hat_eigenen_platz(satz, slave, seite, gewichte, s * roh, stelle.abstand, rund, flaechen)) return;
   const auto dreieckig = [](int f) { return seite_lesen(f).anzahl() == 6; };
   if (dreieckig(flaeche) || std::ranges::any_of(flaechen.slaves.am_knoten.at(slave), dreieckig))
     stelle.rundung = std::abs(rundung) + std::abs(eigene);
@@ -517,7 +589,8 @@ Achtknotenseiten kontaktstellen_vollenden(const double* weg, const std::function
   for (std::size_t i = 0; i < stellen.size();) {
     const Beruehrung b = beruehrung_ab(i);
     seiten_waehlen(b, netz, ganzer_weg, widerstand);
-    achtknotenseiten_suchen(b, static_cast<int>(i), slaveseiten_bestimmen(b.stellen[0].satz, netz).ganze, acht.seiten);
+    if (!kontakt_des_randes(b.stellen[0].satz))  // its nodes stand out one by one
+      achtknotenseiten_suchen(b, static_cast<int>(i), slaveseiten_bestimmen(b.stellen[0].satz, netz).ganze, acht.seiten);
     i += b.stellen.size();
   }
   if (acht.seiten.empty()) return acht;

@@ -101,19 +101,22 @@ bool gibt_die_knoten(const Kontaktpartner& seite, const Kontaktpartner& andere) 
 }
 
 std::vector<int> kontaktrand_bestimmen(const Kontaktpartner& s) {
-  constexpr double glatt = 0.85;                                     // twelve faces are a circle
+  constexpr double glatt = 0.85, eben = 1e-3;                        // twelve faces are a circle
   std::map<std::pair<int, int>, std::vector<std::size_t>> an_kante;  // by its ends the faces
   for (std::size_t f = 0; f < s.formen.size(); ++f)
     for (int i = 1; i <= s.formen[f].ecken; ++i) an_kante[kante(s.formen[f], i)].push_back(f);
   std::set<int> knoten;
   for (std::size_t n = 0; n < s.formen.size(); ++n) {
     const Formpunkte& f = s.formen[n];
-    const auto glatt_weiter = [&](std::size_t andere) {
-      const double gleich = gleiche_richtung(normale(f), normale(s.formen[andere]));
-      return andere != n && (ist_blech(s.flaechen[n]) ? std::abs(gleich) : gleich) > glatt;
-    };
+    const bool blech = ist_blech(s.flaechen[n]);
+    const Vektor hinein = normale(f);  // a sheet may have it to either side
     for (int i = 1; i <= f.ecken; ++i) {
-      if (std::ranges::any_of(an_kante.at(kante(f, i)), glatt_weiter)) continue;
+      const auto geht_weiter = [&](std::size_t andere) {
+        const double gleich = gleiche_richtung(hinein, normale(s.formen[andere]));
+        return andere != n && (blech ? std::abs(gleich) : gleich) > glatt &&
+               (blech || gleiche_richtung(hinein, seitenmitte(s.formen[andere]) - f.punkt(i)) < eben);
+      };
+      if (std::ranges::any_of(an_kante.at(kante(f, i)), geht_weiter)) continue;
       knoten.insert({f.knoten[i], f.knoten[i % f.ecken + 1]});
       if (f.mitten) knoten.insert(f.knoten[f.ecken + i]);
     }

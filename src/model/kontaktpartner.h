@@ -35,7 +35,7 @@ std::array<Kontaktpartner, 2> kontaktpartner_bestimmen(const Nahtpartner& erste,
 // But those of a wide punch lie beside the sheet that it presses. Where both are alike, the other one does.
 bool gibt_die_knoten(const Kontaktpartner& seite, const Kontaktpartner& andere);
 
-// Nodes of a side where it ends or turns away sharply.
+// Nodes of a side where it ends or turns away sharply, and where a solid bends outwards, however little.
 std::vector<int> kontaktrand_bestimmen(const Kontaktpartner& seite);
 
 // Sheets touch with their nodes, but are drawn as middle surfaces: the gap between a node and a face (element x 10 + side) may be

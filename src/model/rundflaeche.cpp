@@ -540,6 +540,7 @@ std::vector<int> oberflaechen_bestimmen(std::span<const int> flaechen, const Kno
 // Both bend along and across the same two directions, or nearly so: those in which the sum of both bends.
 Rundanteil gemeinsame_rundung(const Rundseite& seite, const Rundseite& andere) {
   constexpr double genug = 2.5, kaum = 0.01, genau = 1e-9;  // times the bend of the other side; from one end to the other
+  constexpr double nennenswert = 0.2;                       // steel bends under its load, and would move the gaps by that
   if (seite.form.mitten && seite.normalen.gebogen) return {};
   const Laengs hier = wege_bestimmen(seite.form, andere.verformt), dort = wege_bestimmen(andere.form, andere.verformt);
   const Vektor n = kreuzprodukt(hier.u, hier.v), m = kreuzprodukt(dort.u, dort.v);
@@ -564,7 +565,8 @@ Rundanteil gemeinsame_rundung(const Rundseite& seite, const Rundseite& andere) {
   const auto anteil = [&](double c, double s) {
     const auto entlang = [&](const double* h) { return c * c * h[0] + 2 * c * s * h[1] + s * s * h[2]; };
     const double e = entlang(eigen), f = entlang(fremd), dreht = std::abs(e) * std::max(lang, breit);
-    return std::max(1 - sanft(dreht / kaum), e == 0 ? 0 : sanft(genug * f / e));
+    const double gemeinsam = e == 0 ? 0 : genug * f / e;
+    return std::max(1 - sanft(dreht / kaum), sanft(gemeinsam) * sanft(gemeinsam / nennenswert));
   };
   const double c = std::cos(winkel), s = std::sin(winkel), erste = anteil(c, s), zweite = anteil(-s, c);
   const Rundteil beide = {c * c * erste + s * s * zweite, c * s * (erste - zweite), s * s * erste + c * c * zweite};

@@ -290,3 +290,45 @@ TEST(Kontaktrand, FussKipptNichtUeberEineKnotenreihe) {
   for (const int seite : {0, 6})
     EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG).at(fuss.nummer({seite, 2, 4}))[2], -0.0007, 0.0002);
 }
+
+// A shallow roof or pyramid stands on a finer plate, between two rows of its nodes as on one: its edge or tip must not pass
+// between them.
+TEST(Kontaktrand, KanteStehtAuchZwischenZweiReihen) {
+  struct Fall {
+    const char *oben, *unten;
+    double steigung;
+    bool spitze;
+  };
+  for (const auto& [oben, unten, steigung, spitze] : {Fall{"C3D8R", "C3D8R", 0.1, false},
+                                                      {"C3D8R", "C3D8R", 0.4, false},
+                                                      {"C3D10", "C3D8R", 0.1, false},
+                                                      {"C3D20", "C3D10", 0.1, false},
+                                                      {"C3D8R", "C3D8R", 0.1, true}}) {
+    std::vector<double> wege;
+    for (const double daneben : {0., 0.5}) {
+      SCOPED_TRACE(testing::Message() << oben << " " << unten << " " << steigung << " " << daneben);
+      const double masche = 40. / 14;
+      const Quader platte{.typ = unten,
+                          .teile = {14, spitze ? 6 : 2, 2},
+                          .laenge = {40, spitze ? 40. : 10, 10},
+                          .ecke = {daneben * masche - 20, spitze ? -20. : 0, -10}},
+          dach{.typ = oben, .teile = {2, 2, 2}, .erster = 100001, .form = [&](const Stelle&s) {
+                 const double x = 10. * s[0] - 20, y = spitze ? 10. * s[1] - 20 : 2.5 * s[1];
+                 const double unterseite = steigung * std::max(std::abs(x), spitze ? std::abs(y) : 0);
+                 return std::array{x, y, unterseite + (20 - unterseite) * s[2] / 4};
+               }};
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(platte.netz("E") + dach.netz("E") + "*NSET, NSET=P\n" + platte.alle() + "*NSET, NSET=D\n" +
+                             dach.alle() + "*NSET, NSET=BODEN\n" + platte.ebene(2, 0) + "*NSET, NSET=OBEN\n" + dach.ebene(2, 4) +
+                             "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n"
+                             "*CONTACT, NAME=K\nD, P\n*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n*BOUNDARY\nBODEN, 1, 3\n"
+                             "OBEN, 1, 2\n*DLOAD\n" +
+                             dach.druck_von_oben(2) + "*NODE FILE\nU\n*END STEP\n"),
+                0)
+          << lauf.protokoll;
+      wege.push_back(lauf.werte(korvex::EB_VERSCHIEBUNG).at(dach.nummer({2, 2, 4}))[2]);
+    }
+    EXPECT_LT(wege[0], 0);
+    EXPECT_NEAR(wege[1] / wege[0], 0.8, 0.4) << wege[0] << " " << wege[1];
+  }
+}
