@@ -185,9 +185,10 @@ Reihe reihe_bestimmen(int satz) {
 }
 
 // Where the edge stands out between two rows, these pass by on both sides of it, and a foot would rock on the one below its sole.
-// Rows that overlap carry it, too, and so do those that are as near but for a hundredth of a face: arcs differ by that much.
-bool wird_getragen(const Formpunkte& seite, const float* gewichte, const Vektor& richtung, double abstand, const Reihe& reihe) {
-  constexpr double traegt = 0.05, genau = 0.01, gleich = 0.95;
+// Rows that overlap carry it, too, and so do those that are as near but for a part of the face.
+bool wird_getragen(const Formpunkte& seite, const float* gewichte, const Vektor& richtung, double abstand, const Reihe& reihe,
+                   double genau) {
+  constexpr double traegt = 0.05, gleich = 0.95;
   if (reihe.empty()) return false;
   const auto spalt = [&](int knoten) {
     double kleinster = 1e30;
@@ -272,7 +273,6 @@ double eigene_rundung_bestimmen(int slave, const Vektor& richtung, bool verformt
          rundung_am_knoten(seite, r.flaechen->eigene_anfangs, slave, r.eigener);
 }
 
-// What gefundene_kontakte tells of a condition.
 void fund_merken(int satz, Kontaktfund fund) {
   for (const int i : {satz, kontakt_des_randes(satz)}) {
     char& bisher = laufzustand.gefundene_kontakte[i];
@@ -322,34 +322,19 @@ bool ist_eben_ringsum(const Formpunkte& seite, const Knotennormalen& anfangs) {
   });
 }
 
-// A coarse edge that bends a little stands on a flat plate like a ridge, and stands out between two rows of its mesh. It has a
-// place of its own there, unless those below it push along the same line and are as near.
-bool braucht_platz(const Formpunkte& seite, const float* gewichte, const Vektor& richtung, double abstand, const Reihe& reihe) {
-  constexpr double gleich = 0.95, traegt = 0.05, genau = 1e-3;
-  Vektor gegen{0, 0, 0};
-  double spalt = 0, summe = 0, kuerzeste = 1e300;
-  for (int i = 1; i <= seite.anzahl(); ++i) {
-    const double w = gewichte[i - 1];
-    if (w < traegt) continue;
-    const auto stellen = reihe.find(seite.knoten[i]);
-    if (stellen == reihe.end()) return true;
-    const auto& [schub, luft] =
-        *std::ranges::min_element(stellen->second, {}, [&](const auto& s) { return punktprodukt(s.first, richtung); });
-    gegen = gegen + w * schub, spalt += w * luft, summe += w;
-  }
-  for (int i = 1; i <= seite.ecken; ++i)
-    kuerzeste = std::min(kuerzeste, laenge(seite.punkt(i) - seite.punkt(i % seite.ecken + 1)));
-  return punktprodukt(gegen, richtung) > -gleich * laenge(gegen) || spalt > summe * (std::max(abstand, 0.) + genau * kuerzeste);
-}
-
+// A coarse edge that bends a little is a ridge on a flat plate, and stands out between two rows by less than arcs differ. Where
+// the other side isn't flat, it is an arc that both share, and has no edges but its ends.
 bool hat_eigenen_platz(int satz, int slave, const Formpunkte& seite, const float* gewichte, const Vektor& richtung,
                        double abstand, const Rundung& rund, const Kontaktflaechen& flaechen) {
+  constexpr double boegen = 0.01, grate = 1e-3;
+  double genau = boegen;
   if (kontakt_des_randes(satz) && rund.eigene && !ist_blech(rund.eigene)) {
     if (biegt_sich(slave, rund, flaechen.slaves) && ist_eben_ringsum(seite, rund.flaechen->anfangs))
-      return braucht_platz(seite, gewichte, richtung, abstand, flaechen.reihe);
-    if (liegt_innen(slave, flaechen.slaves)) return false;  // of a bearing, whose shaft bends with it
+      genau = grate;
+    else if (liegt_innen(slave, flaechen.slaves))
+      return false;
   }
-  return !wird_getragen(seite, gewichte, richtung, abstand, flaechen.reihe);
+  return !wird_getragen(seite, gewichte, richtung, abstand, flaechen.reihe, genau);
 }
 
 // Adds what the slave has to keep to, unless it is beside the face or came from behind a solid.

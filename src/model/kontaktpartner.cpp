@@ -113,8 +113,8 @@ std::vector<int> kontaktrand_bestimmen(const Kontaktpartner& s) {
     for (int i = 1; i <= f.ecken; ++i) {
       const auto geht_weiter = [&](std::size_t andere) {
         const double gleich = gleiche_richtung(hinein, normale(s.formen[andere]));
-        return andere != n && (blech ? std::abs(gleich) : gleich) > glatt &&
-               (blech || gleiche_richtung(hinein, seitenmitte(s.formen[andere]) - f.punkt(i)) < eben);
+        if (andere == n || blech) return andere != n && std::abs(gleich) > glatt;
+        return gleich > glatt && gleiche_richtung(hinein, seitenmitte(s.formen[andere]) - f.punkt(i)) < eben;
       };
       if (std::ranges::any_of(an_kante.at(kante(f, i)), geht_weiter)) continue;
       knoten.insert({f.knoten[i], f.knoten[i % f.ecken + 1]});

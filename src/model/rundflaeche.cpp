@@ -540,7 +540,7 @@ std::vector<int> oberflaechen_bestimmen(std::span<const int> flaechen, const Kno
 // Both bend along and across the same two directions, or nearly so: those in which the sum of both bends.
 Rundanteil gemeinsame_rundung(const Rundseite& seite, const Rundseite& andere) {
   constexpr double genug = 2.5, kaum = 0.01, genau = 1e-9;  // times the bend of the other side; from one end to the other
-  constexpr double nennenswert = 0.2;                       // steel bends under its load, and would move the gaps by that
+  constexpr double nennenswert = 0.2;                       // of that: steel bends under its load, and would move its own gaps
   if (seite.form.mitten && seite.normalen.gebogen) return {};
   const Laengs hier = wege_bestimmen(seite.form, andere.verformt), dort = wege_bestimmen(andere.form, andere.verformt);
   const Vektor n = kreuzprodukt(hier.u, hier.v), m = kreuzprodukt(dort.u, dort.v);
