@@ -65,6 +65,33 @@ double maschenweite_bestimmen(const Kontaktpartner& s, const std::vector<char>& 
   return summe / std::max(anzahl, 1.);
 }
 
+bool parallel(const Vektor& a, const Vektor& b) {
+  constexpr double genau = 1e-3;
+  return laenge(kreuzprodukt(a, b)) < genau * laenge(a) * laenge(b);
+}
+
+// The normal of a side that is flat where it looks at the other one, else 0.
+Vektor ebene_bestimmen(const Kontaktpartner& s, const std::vector<char>& dabei) {
+  Vektor eben{0, 0, 0};
+  for (std::size_t f = 0; f < s.formen.size(); ++f) {
+    if (!dabei[f]) continue;
+    if (laenge(eben) == 0) eben = normale(s.formen[f]);
+    if (!parallel(eben, normale(s.formen[f]))) return {0, 0, 0};
+  }
+  return eben;
+}
+
+// Of the faces that lie along this plane the area for each of their nodes, 0 = there are none. Flat on flat only forces count,
+// and nodes in the middle of edges carry more than corners: pressed at its corners alone, a face of eight nodes gives way too
+// easily. Sheets bend over each other's edges, which count for more.
+double knotenweite_bestimmen(const Kontaktpartner& s, const std::vector<char>& dabei, const Vektor& eben) {
+  double summe = 0, anzahl = 0;
+  for (std::size_t f = 0; f < s.formen.size(); ++f)
+    if (const Vektor n = normale(s.formen[f]); dabei[f] && !ist_blech(s.flaechen[f]) && parallel(eben, n))
+      summe += laenge(n), anzahl += s.formen[f].anzahl();
+  return summe / std::max(anzahl, 1.);
+}
+
 bool liegt_darueber(const Kontaktpartner& s, const Kontaktpartner& flaechen) {
   return std::ranges::any_of(s.knoten, [&](int k) { return flaechen.flaeche_unter(knotenort(k)) >= 0; });
 }
@@ -83,8 +110,12 @@ std::array<Kontaktpartner, 2> kontaktpartner_bestimmen(const Nahtpartner& erste,
   std::vector<char> dabei[] = {std::vector<char>(s[0].formen.size()), std::vector<char>(s[1].formen.size())};
   blicke_suchen(s[0], s[1], dabei[0], dabei[1]);
   blicke_suchen(s[1], s[0], dabei[1], dabei[0]);
+  const Vektor erste_ebene = ebene_bestimmen(s[0], dabei[0]),
+               eben = laenge(erste_ebene) > 0 ? erste_ebene : ebene_bestimmen(s[1], dabei[1]);
+  const double weiten[] = {knotenweite_bestimmen(s[0], dabei[0], eben), knotenweite_bestimmen(s[1], dabei[1], eben)};
+  const bool flach = weiten[0] > 0 && weiten[1] > 0;
   for (std::size_t i = 0; i < s.size(); ++i) {
-    s[i].maschenweite = maschenweite_bestimmen(s[i], dabei[i]);
+    s[i].maschenweite = flach ? weiten[i] : maschenweite_bestimmen(s[i], dabei[i]);
     if (std::ranges::count(dabei[i], 1) > 0) s[i].knoten.clear();
     for (std::size_t f = 0; f < dabei[i].size(); ++f)
       if (const Formpunkte& form = s[i].formen[f]; dabei[i][f])

@@ -25,7 +25,7 @@ struct Kontaktpartner {
   std::vector<Formpunkte> formen;
   Flaechensuche suche;
   std::vector<int> knoten;  // of faces that look at the other side; all where none does
-  double maschenweite = 0;  // area of such a face on average; 0 = there is none
+  double maschenweite = 0;  // area of such a face on average, or for each node where flat lies on flat; 0 = there is none
 
   int flaeche_unter(const Vektor& punkt) const;  // its place in `formen`, -1: the point is beside all of them
 };
