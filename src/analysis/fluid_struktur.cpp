@@ -141,8 +141,8 @@ double stroemungsunruhe(const Iterationsbericht& bericht) {
 
 // Displacements are floats: of 200 mm the seventh digit is noise. A small part in metres moves by less than the limit itself.
 // What moves by no more than the rounding of its size has not moved. Near a buckling load the part gives way so easily that noise
-// moves it to and fro by more than the limit: then the forces tell. A part that has cooled down is measured by how hot it has
-// been.
+// moves it to and fro by more than the limit: then the forces tell, as they do where places of a contact follow their own
+// rounding. A part that has cooled down is measured by how hot it has been.
 int konvergenz_pruefen(const Iterationsbericht& bericht) {
   constexpr double grenze = ruheanteil, hoechster_anteil = 1e-5, gerundet = 1e-4, nichts = 1e-14;
   const double weg = bericht.groesster_weg;
@@ -152,7 +152,8 @@ int konvergenz_pruefen(const Iterationsbericht& bericht) {
   const float* struktur = bericht.aenderung + stroemungsgroessen;
   const double aenderung = std::max({std::abs(struktur[0]), std::abs(struktur[1]), std::abs(struktur[2])}),
                vorher = std::exchange(laufzustand.letzte_aenderung, aenderung);
-  const bool pendelt = aenderung <= gerundet * weg && aenderung > vorher / 2 && nur_rundung_uebrig();
+  const bool gleicher_kontakt = bericht.kontaktkonvergenz > 0 && bericht.kontaktkonvergenz <= gerundet;
+  const bool pendelt = aenderung <= gerundet * weg && aenderung > vorher / 2 && (gleicher_kontakt || nur_rundung_uebrig());
   const bool uebriges_ruht = (aenderung <= ruhig || pendelt) && std::abs(bericht.temperaturaenderung) <= grenze * heisseste;
   std::vector<double>& unruhe = laufzustand.stroemung.unruhe;
   unruhe.push_back(stroemungsunruhe(bericht));

@@ -16,6 +16,7 @@
 
 #include "analysis/beruehrung.h"
 #include "model/arbeitsfelder.h"
+#include "model/durchbiegung.h"
 #include "model/element.h"
 #include "model/flaechensuche.h"
 #include "model/gegenueber.h"
@@ -166,6 +167,7 @@ struct Kontaktflaechen {
   Slaveseiten slaves;
   Reihe reihe;
   Blechseiten blechseiten;
+  mutable std::unordered_map<int, double> durchbiegungen = {};  // by face, as far as someone has asked
 };
 
 // The nodes at the edge of a coarse mesh have a record of their own, behind that of the finer one, with its sets exchanged.
@@ -186,9 +188,8 @@ Reihe reihe_bestimmen(int satz) {
 
 // Where the edge stands out between two rows, these pass by on both sides of it, and a foot would rock on the one below its sole.
 // Rows that overlap carry it, too, and so do those that are as near but for a part of the face.
-bool wird_getragen(const Formpunkte& seite, const float* gewichte, const Vektor& richtung, double abstand, const Reihe& reihe,
-                   double genau) {
-  constexpr double traegt = 0.05, gleich = 0.95;
+bool wird_getragen(const Formpunkte& seite, const float* gewichte, const Vektor& richtung, double abstand, const Reihe& reihe) {
+  constexpr double traegt = 0.05, gleich = 0.95, genau = 0.01;
   if (reihe.empty()) return false;
   const auto spalt = [&](int knoten) {
     double kleinster = 1e30;
@@ -205,15 +206,15 @@ bool wird_getragen(const Formpunkte& seite, const float* gewichte, const Vektor&
 
 Kontaktflaechen kontaktflaechen_bestimmen(int satz, const std::vector<int>& flaechen, Slaveseiten slaves) {
   const bool verformt = randbedingungstyp_lesen(satz) == R_KONTAKT;
-  const auto rundungen = [&](bool auch_sechseck) {
+  const auto rundungen = [&](bool auch_schluessel) {
     const auto normalen = [=](const std::vector<int>& seiten, bool jetzt) {
-      return knotennormalen_bestimmen(seiten, jetzt, true, auch_sechseck);
+      return knotennormalen_bestimmen(seiten, jetzt, true, auch_schluessel);
     };
     return Rundungen{normalen(flaechen, verformt), normalen(flaechen, false), normalen(slaves.ganze, verformt),
                      normalen(slaves.ganze, false)};
   };
   Kontaktflaechen k{rundungen(true), {}, {}, reihe_bestimmen(satz), verformt ? blechseiten_bestimmen(flaechen) : Blechseiten()};
-  if (k.runde.anfangs.sechseck && k.runde.eigene_anfangs.sechseck) k.eckige = rundungen(false);
+  if (k.runde.anfangs.schluessel && k.runde.eigene_anfangs.schluessel) k.eckige = rundungen(false);
   k.slaves = std::move(slaves);
   return k;
 }
@@ -234,7 +235,7 @@ int zugewandte_seite(int slave, const Vektor& eben, bool am_blech, bool verformt
 // would pinch each other.
 bool ist_schluessel(const Formpunkte& eigene, const Formpunkte& seite, const Rundungen& runde) {
   constexpr double genau = 1e-3;
-  if (!ist_sechseckseite(eigene, runde.eigene_anfangs) || !ist_sechseckseite(seite, runde.anfangs)) return false;
+  if (!ist_schluesselseite(eigene, runde.eigene_anfangs) || !ist_schluesselseite(seite, runde.anfangs)) return false;
   const Vektor eben = seitennormale(seite, false), mitte = seitenmitte(eigene);
   const double platz = std::abs(punktprodukt(eben, mitte - knotenort(seite.knoten[1]))) + genau * seitengroesse(eigene);
   return std::all_of(eigene.knoten + 1, eigene.knoten + 1 + eigene.ecken,
@@ -248,7 +249,23 @@ struct Rundung {
   int eigene = 0;  // face of the slave
 };
 
-Rundung rundung_lesen(int slave, int flaeche, bool verformt, const Kontaktflaechen& flaechen) {
+// What the load bends counts as far as its body bends with it: a strip lies on its drum as on a round one, but a soft plate that
+// a foot dents doesn't make the flat sole round.
+Rundanteil rundung_gegen(const Rundseite& seite, Rundseite andere, int flaeche, const Kontaktflaechen& flaechen,
+                         const Knotenelemente& netz) {
+  if (ist_blech(flaeche)) andere.anfangs = nullptr;
+  const Rundanteil jetzt = gemeinsame_rundung(seite, andere);
+  if (!andere.verformt || !andere.anfangs) return jetzt;
+  andere.seither = 0;
+  const Rundanteil vorher = gemeinsame_rundung(seite, andere);
+  if (jetzt.ganz == vorher.ganz && jetzt.beide.uu == vorher.beide.uu && jetzt.beide.vv == vorher.beide.vv) return jetzt;
+  const auto [d, neu] = flaechen.durchbiegungen.try_emplace(flaeche);
+  if (neu) d->second = durchbiegung(flaeche, netz);
+  andere.seither = d->second;
+  return gemeinsame_rundung(seite, andere);
+}
+
+Rundung rundung_lesen(int slave, int flaeche, bool verformt, const Kontaktflaechen& flaechen, const Knotenelemente& netz) {
   constexpr double schraeg = 0.5;  // the flat side of a sheet looks along the pin in its hole, and says nothing about it
   const Formpunkte seite = seite_lesen(flaeche, verformt);
   const Vektor eben = seitennormale(seite, verformt);
@@ -259,8 +276,10 @@ Rundung rundung_lesen(int slave, int flaeche, bool verformt, const Kontaktflaech
   if (std::abs(punktprodukt(seitennormale(eigene, verformt), eben)) < schraeg) return r;
   if (flaechen.eckige && ist_schluessel(seite_lesen(r.eigene), seite_lesen(flaeche), flaechen.runde))
     r.flaechen = &*flaechen.eckige;
-  r.anteil = gemeinsame_rundung({seite, r.flaechen->anfangs, false}, {eigene, r.flaechen->eigene, verformt});
-  r.eigener = gemeinsame_rundung({eigene, r.flaechen->eigene_anfangs, false}, {seite, r.flaechen->normalen, verformt});
+  const auto& [normalen, anfangs, eigene_normalen, eigene_anfangs] = *r.flaechen;
+  r.anteil =
+      rundung_gegen({seite, anfangs, false}, {eigene, eigene_normalen, verformt, &eigene_anfangs}, r.eigene, flaechen, netz);
+  r.eigener = rundung_gegen({eigene, eigene_anfangs, false}, {seite, normalen, verformt, &anfangs}, flaeche, flaechen, netz);
   return r;
 }
 
@@ -310,31 +329,49 @@ bool biegt_sich(int slave, const Rundung& rund, const Slaveseiten& slaves) {
   });
 }
 
-// The face and those beside it lie in one plane.
-bool ist_eben_ringsum(const Formpunkte& seite, const Knotennormalen& anfangs) {
+// Whatever meets the face at this corner lies in its plane.
+bool ist_eben_am_knoten(int ecke, const Vektor& eben, const Knotennormalen& anfangs) {
   constexpr double genau = 1e-3;
-  const Vektor eben = seitennormale(seite, false);
-  return std::all_of(seite.knoten + 1, seite.knoten + 1 + seite.ecken, [&](int ecke) {
-    const auto am_knoten = anfangs.find(ecke);
-    return am_knoten == anfangs.end() || std::ranges::all_of(am_knoten->second, [&](const Knotennormale& n) {
-             return laenge(kreuzprodukt(n.eben, eben)) < genau;
-           });
-  });
+  const auto am_knoten = anfangs.find(ecke);
+  return am_knoten == anfangs.end() || std::ranges::all_of(am_knoten->second, [&](const Knotennormale& n) {
+           return laenge(kreuzprodukt(n.eben, eben)) < genau;
+         });
 }
 
-// A coarse edge that bends a little is a ridge on a flat plate, and stands out between two rows by less than arcs differ. Where
-// the other side isn't flat, it is an arc that both share, and has no edges but its ends.
-bool hat_eigenen_platz(int satz, int slave, const Formpunkte& seite, const float* gewichte, const Vektor& richtung,
+bool ist_eben_ringsum(const Formpunkte& seite, const Knotennormalen& anfangs) {
+  const Vektor eben = seitennormale(seite, false);
+  return std::all_of(seite.knoten + 1, seite.knoten + 1 + seite.ecken,
+                     [&](int ecke) { return ist_eben_am_knoten(ecke, eben, anfangs); });
+}
+
+// A coarse edge that bends a little is a ridge on a flat plate, and stands there by itself: whether a row below carries it would
+// change with the least tilt. Where the other side isn't flat, it is an arc that both share, and has no edges but its ends.
+bool hat_eigenen_platz(int satz, int slave, int flaeche, const Formpunkte& seite, const float* gewichte, const Vektor& richtung,
                        double abstand, const Rundung& rund, const Kontaktflaechen& flaechen) {
-  constexpr double boegen = 0.01, grate = 1e-3;
-  double genau = boegen;
   if (kontakt_des_randes(satz) && rund.eigene && !ist_blech(rund.eigene)) {
-    if (biegt_sich(slave, rund, flaechen.slaves) && ist_eben_ringsum(seite, rund.flaechen->anfangs))
-      genau = grate;
-    else if (liegt_innen(slave, flaechen.slaves))
+    if (!ist_blech(flaeche) && biegt_sich(slave, rund, flaechen.slaves) && ist_eben_ringsum(seite, rund.flaechen->anfangs))
+      return true;
+    if (liegt_innen(slave, flaechen.slaves)) return false;
+  }
+  return !wird_getragen(seite, gewichte, richtung, abstand, flaechen.reihe);
+}
+
+// The same seen from the plate. A single ridge is no arc, which would bend at all corners of its faces: below its flank the plate
+// has the gap that was drawn.
+bool liegt_unter_grat(int satz, int flaeche, const Rundung& rund) {
+  if (satz == randbedingungen_anzahl() || !kontakt_des_randes(satz + 1)) return false;
+  if (!rund.eigene || ist_blech(rund.eigene) || ist_blech(flaeche)) return false;
+  const Formpunkte seite = seite_lesen(flaeche);
+  const Knotennormalen& anfangs = rund.flaechen->anfangs;
+  const Vektor eben = seitennormale(seite, false), mitte = seitenmitte(seite);
+  bool endet = false;  // in a trough the last face ends at a corner of its own, too, but it is hollow
+  for (int i = 1; i <= seite.ecken; ++i) {
+    if (ist_eben_am_knoten(seite.knoten[i], eben, anfangs))
+      endet = true;
+    else if (punktprodukt(eckennormale(seite, i, eben, anfangs) - eben, knotenort(seite.knoten[i], false) - mitte) > 0)
       return false;
   }
-  return !wird_getragen(seite, gewichte, richtung, abstand, flaechen.reihe, genau);
+  return endet && ist_eben_ringsum(seite_lesen(rund.eigene), rund.flaechen->eigene_anfangs);
 }
 
 // Adds what the slave has to keep to, unless it is beside the face or came from behind a solid.
@@ -349,8 +386,9 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   punkt_setzen(seite, 0, slave, verformt);
   float lokal[3], gewichte[groesste_seite];
   if (formkoordinaten_bestimmen(seite, lokal) >= kein_abstand || !ueber_der_seite(seite.ecken, lokal)) return;
-  const Rundung rund = rundung_lesen(slave, flaeche, verformt, flaechen);
+  Rundung rund = rundung_lesen(slave, flaeche, verformt, flaechen, netz);
   Vektor roh = rundpunkt_bestimmen(seite, verformt, rund.flaechen->normalen, lokal, gewichte, rund.anteil);
+  if (liegt_unter_grat(satz, flaeche, rund)) rund.anteil.bogen = rund.anteil.beide;
   if (auf_kante) roh = *auf_kante;
 
   // Differences to the slave: a sum of places would lose the last digits, which are the gap.
@@ -370,7 +408,7 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   Kontaktstelle stelle{.satz = satz, .paar = paar, .flaeche = s < 0 ? -ort_der_flaeche : ort_der_flaeche};
   const double eigene = eigene_rundung_bestimmen(slave, s * roh, verformt, rund);
   stelle.abstand = s * abstand + eigene;
-  if (!hat_eigenen_platz(satz, slave, seite, gewichte, s * roh, stelle.abstand, rund, flaechen)) return;
+  if (!hat_eigenen_platz(satz, slave, flaeche, seite, gewichte, s * roh, stelle.abstand, rund, flaechen)) return;
   const auto dreieckig = [](int f) { return seite_lesen(f).anzahl() == 6; };
   if (dreieckig(flaeche) || std::ranges::any_of(flaechen.slaves.am_knoten.at(slave), dreieckig))
     stelle.rundung = std::abs(rundung) + std::abs(eigene);
@@ -560,7 +598,7 @@ Schmiegung schmiegung_bestimmen(const Kontaktstelle& s, const Knotenelemente& ne
   slaves.ganze = glatt_ausbreiten(slaves.ganze, {ergebnis.eigene});
   const Kontaktflaechen kontakt = kontaktflaechen_bestimmen(
       s.satz, glatt_ausbreiten({rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1}, {flaeche}), std::move(slaves));
-  const Rundung rund = rundung_lesen(slave, flaeche, false, kontakt);
+  const Rundung rund = rundung_lesen(slave, flaeche, false, kontakt, netz);
   ergebnis.beide_rund = rund.anteil.ganz && rund.eigener.ganz;
   return ergebnis;
 }

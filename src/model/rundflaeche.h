@@ -14,39 +14,11 @@
 // `verformt` is the surface as it is in the run, else that of the model.
 #pragma once
 
-#include <span>
-#include <unordered_map>
-#include <vector>
-
+#include "model/knotennormalen.h"
 #include "model/mpcgewichte.h"
 #include "model/vektor.h"
 
 namespace korvex {
-
-// Faces that meet almost flat belong to one round surface, and those of a coarse circle where they turn evenly. At a sharp edge
-// there are several.
-struct Knotennormale {
-  Vektor eben, rund;  // of a face at this corner, and of its surface
-  bool im_bogen;      // the surface has no fold here
-  bool sechseck;      // because flats of a hexagon count as a circle
-};
-// By node. Where a mesher put the middles of edges on the bent surface, the faces are that surface.
-struct Knotennormalen : std::unordered_map<int, std::vector<Knotennormale>> {
-  bool gebogen = false;
-  bool sechseck = false;  // anywhere
-};
-
-// Wants all faces of the surface, in any order: 0 and those that come twice don't count. `beidseitig`: whatever turns evenly
-// counts as round, be it a sole between chamfers, or six flats if `auch_sechseck`. gemeinsame_rundung() then asks the other side.
-Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt, bool beidseitig = false,
-                                        bool auch_sechseck = true);
-Vektor eckennormale(const Formpunkte& seite, int ecke, const Vektor& eben, const Knotennormalen& normalen);
-bool ist_sechseckseite(const Formpunkte& seite, const Knotennormalen& normalen);  // both as in the model
-
-// By face the number of its smooth surface: the sole of a foot, the wall of a slot, a bore. Faces go on smoothly where their
-// round normals agree at a corner that they share. The normals are those of the whole skin: cut out, a sole between fillets looks
-// rounder than it is.
-std::vector<int> oberflaechen_bestimmen(std::span<const int> flaechen, const Knotennormalen& normalen);
 
 // How much of its roundness a face shows to one that may touch it. A shaft and its hole are cut into chords by their meshes, and
 // would pinch each other. But a flat sole between two chamfers turns as evenly as they do:
@@ -63,15 +35,18 @@ struct Rundanteil {
   bool ganz = true;          // the whole arc counts
   Rundteil bogen, beide;     // what counts of the arc, and how much of that is because both sides bend
   Vektor blick = {0, 0, 0};  // normal of the other side, turned to where this one looks
+  double kante = 0;          // how far it leans to where the corners do: 1 = it stands on an edge
 };
 struct Rundseite {
   const Formpunkte& form;
   const Knotennormalen& normalen;
-  bool verformt;  // so are the normals
+  bool verformt;                            // so are the normals
+  const Knotennormalen* anfangs = nullptr;  // of a solid those of the model
+  double seither = 1;                       // how much of its bend since then counts: what a load dents doesn't get round
 };
-// `seite` is as in the model, `andere` as it is now: what flat faces have bent since then always counts. Two fifths of the bend
-// on the other side are enough for the whole arc, since at its edge a surface shows half of its own. So is an edge between two
-// chords that stands on a flat face: a roller turns on it.
+// `seite` is as in the model, `andere` as it is now: a sheet that was flat has bent round its drum. Two fifths of the bend on the
+// other side are enough for the whole arc, since at its edge a surface shows half of its own. So is an edge between two chords
+// that stands on a flat face: a roller turns on it.
 Rundanteil gemeinsame_rundung(const Rundseite& seite, const Rundseite& andere);
 
 // The normal at the place of point 0. `lokal` comes as its place along the flat normal, and becomes that along the round one.

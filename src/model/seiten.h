@@ -36,6 +36,7 @@ Vektor verschiebung(int knoten);
 Vektor knotenort(int knoten, bool verformt);
 Formpunkte seite_lesen(int seite, bool verformt = false);
 void punkt_setzen(Formpunkte& seite, int i, int knoten, bool verformt);
+inline int naechste_ecke(const Formpunkte& seite, int ecke) { return ecke % seite.ecken + 1; }
 Vektor seitenmitte(const Formpunkte& seite);                   // of its corners
 Vektor seitennormale(const Formpunkte& seite, bool verformt);  // into a solid, and where a sheet looks
 

@@ -4,7 +4,9 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <iterator>
 #include <map>
+#include <set>
 #include <sstream>
 #include <string>
 #include <vector>
@@ -317,6 +319,88 @@ TEST(Kontakt, BogenUnterStempel) {
   const std::vector<double> kraefte = rechnen(bogen + stempel, "STEMPEL"), soll = rechnen(bogen, "SCHEITEL");
   EXPECT_LT(soll[6], 0.6 * soll[2]);  // it gives way
   for (int i = 0; i < schritte; ++i) EXPECT_NEAR(kraefte[i], soll[i], 1e-3 * soll[2]) << i;
+}
+
+namespace {
+
+// One body on another one that is held at its bottom, pressed by `druck` from above.
+std::string gedrueckt(const Quader& oben, const Quader& unten, const std::string& unteres_material, const std::string& gehalten,
+                      double druck) {
+  return unten.netz("U") + oben.netz("O") + "*NSET, NSET=UNTEN\n" + unten.alle() + "*NSET, NSET=OBEN\n" + oben.alle() +
+         "*NSET, NSET=BODEN\n" + unten.ebene(2, 0) + "*NSET, NSET=DECKEL\n" + oben.ebene(2, 2 * oben.teile[2]) +
+         "*NSET, NSET=X\n" + oben.ebene(0, 0) + "*NSET, NSET=Y\n" + oben.ebene(1, 0) + "*MATERIAL, NAME=U\n*ELASTIC\n" +
+         unteres_material + "\n*MATERIAL, NAME=STAHL\n*ELASTIC\n210000., 0.3\n" +
+         "*SOLID SECTION, ELSET=U, MATERIAL=U\n*SOLID SECTION, ELSET=O, MATERIAL=STAHL\n*CONTACT, NAME=K\nOBEN, UNTEN\n" +
+         "*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n*BOUNDARY\nBODEN, 1, 3\n" + gehalten + "*DLOAD\n" +
+         oben.druck_von_oben(druck) + "*NODE FILE\nU, NS\n*END STEP\n";
+}
+
+}  // namespace
+
+// A steel foot dents rubber, which bends round its chamfers. That doesn't make its sole round: it sinks in as far as with two
+// elements between them.
+//
+//    ░░\_________/░░
+//    ░░░░░░░░░░░░░░░
+TEST(Kontakt, FussMitFasenAufGummi) {
+  const auto einsinken = [](const std::vector<double>& x, double fase) {
+    const int teile = static_cast<int>(x.size()) - 1;
+    const auto sohle = [&](const Stelle& s) {
+      const auto hoehe = [&](int i) { return i == 0 || i == teile ? fase : 0.; };
+      const int i = s[0] / 2, j = (s[0] + 1) / 2;
+      const double unten = (hoehe(i) + hoehe(j)) / 2;
+      return std::array{(x[i] + x[j]) / 2, 5. * s[1] - 10, unten + (12 - unten) * s[2] / 4};
+    };
+    const Quader platte{.typ = "C3D20", .teile = {7, 7, 2}, .laenge = {40, 40, 10}, .ecke = {-20, -20, -10}},
+        fuss{.typ = "C3D20", .teile = {teile, 2, 2}, .erster = 100001, .form = sohle};
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen(gedrueckt(fuss, platte, "10., 0.45", "DECKEL, 1, 2\n", 0.5)), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), 0);
+    return -lauf.werte(korvex::EB_VERSCHIEBUNG).at(fuss.nummer({teile, 2, 4}))[2];
+  };
+  for (const double grad : {10., 30.}) {
+    const double fase = 3 * std::tan(grad * M_PI / 180), soll = einsinken({-10, -7, 0, 7, 10}, fase);
+    EXPECT_GT(soll, 0.2);
+    EXPECT_NEAR(einsinken({-10, -7, 7, 10}, fase), soll, 0.02 * soll) << grad;
+  }
+}
+
+// A strip that bends as a whole lies on a drum of coarse chords as on a round one, be its middle over an edge or over a chord.
+TEST(Kontakt, StreifenAufTrommel) {
+  constexpr double R = 1000, dicke = 1, sehne = 15;
+  for (const double versatz : {0., 0.5 * sehne}) {
+    const auto bogen = [&](const Stelle& s) {
+      const double x = sehne * (s[0] / 2. - 3) + versatz;
+      return std::array{x, 20. * s[1] - 10, s[2] ? (versatz * versatz - x * x) / (2 * R) : -20.};
+    };
+    const Quader trommel{.typ = "C3D8", .teile = {6, 1, 1}, .form = bogen},
+        streifen{.typ = "C3D20", .teile = {20, 2, 1}, .laenge = {40, 20, dicke}, .erster = 100001};
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(gedrueckt(streifen, trommel, "210000., 0.3", "X, 1, 1\nY, 2, 2\n", 1)), 0) << lauf.protokoll;
+    double groesste = 0;
+    for (const auto& [k, s] : lauf.werte(korvex::EB_KNOTENSPANNUNG))
+      if (k >= streifen.erster) groesste = std::max(groesste, s[0]);
+    const double soll = 210000 * dicke / (2 * R);
+    EXPECT_NEAR(groesste, soll, 0.3 * soll) << versatz;
+  }
+}
+
+// Pressed into a coarse trough, half of it: the end of the strip stays where it touched the drawn circle. The last face of the
+// trough has no neighbour beyond its end, and is part of its arc all the same.
+TEST(Kontakt, StreifenInMulde) {
+  constexpr double R = 350, L = 40;
+  for (const std::string typ : {"C3D8R", "C3D20"}) {
+    const auto bogen = [](const Stelle& s) {
+      const auto hoehe = [](int i) { return (225. * i * i - L * L) / (2 * R); };
+      return std::array{7.5 * s[0], 24. * s[1] / 2 - 2, s[2] ? (hoehe(s[0] / 2) + hoehe((s[0] + 1) / 2)) / 2 : -10.};
+    };
+    const Quader mulde{.typ = "C3D8", .teile = {3, 1, 1}, .form = bogen},
+        streifen{.typ = typ, .teile = {20, 2, 1}, .laenge = {L, 20, 1}, .erster = 100001};
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(gedrueckt(streifen, mulde, "210000., 0.3", "X, 1, 1\nY, 2, 2\n", 1000 / R)), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), 0) << typ;
+    EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG).at(streifen.nummer({40, 0, 0}))[2], 0, 0.02) << typ;
+  }
 }
 
 // Clamped at both ends, in a joint that lies level or slopes: what is too long is pressed together along the normal.
@@ -639,6 +723,36 @@ TEST(Kontakt, SeitenMitAchtKnoten) {
     if (!gleichmaessig) continue;
     for (const auto& [k, s] : lauf.werte(korvex::EB_KNOTENSPANNUNG)) EXPECT_NEAR(s[2], -100, 0.1) << art << k;
   }
+}
+
+// A column of two pieces is pressed evenly, and gives way as a whole one: whatever both are made of, whichever mesh is finer, and
+// whichever the deck names first.
+TEST(Kontakt, SaeuleAusUngleichenElementen) {
+  constexpr double druck = 100, E = 210000, genau = 0.03;  // nodes press unevenly on faces of another mesh
+  for (const char* unten : {"C3D8", "C3D10", "C3D20"})
+    for (const char* oben : {"C3D8", "C3D10", "C3D20"})
+      for (const auto& [n, m] : {std::pair{2, 2}, {3, 4}, {4, 2}})
+        for (const char* sets : {"OBEN, UNTEN", "UNTEN, OBEN"}) {
+          SCOPED_TRACE(testing::Message() << n << " " << unten << ", " << m << " " << oben << ": " << sets);
+          const Quader a{.typ = unten, .teile = {n, n, 2}, .laenge = {20, 20, 10}, .erster = 100001},
+              b{.typ = oben, .teile = {m, m, 3}, .laenge = {20, 20, 15}, .ecke = {0, 0, 10}, .erster = 200001};
+          Lauf lauf;
+          ASSERT_EQ(lauf.rechnen(a.netz("E") + b.netz("E") + "*NSET, NSET=X\n" + a.ebene(0, 0) + b.ebene(0, 0) +
+                                 "*NSET, NSET=Y\n" + a.ebene(1, 0) + b.ebene(1, 0) + "*NSET, NSET=BODEN\n" + a.ebene(2, 0) +
+                                 "*NSET, NSET=UNTEN\n" + a.ebene(2, 4) + "*NSET, NSET=OBEN\n" + b.ebene(2, 0) +
+                                 "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n"
+                                 "*CONTACT, NAME=K\n" +
+                                 sets +
+                                 "\n*STEP\n*STATIC\n*BOUNDARY\nX, 1, 1\nY, 2, 2\nBODEN, 3, 3\n"
+                                 "*DLOAD\n" +
+                                 b.druck_von_oben(druck) + "*NODE FILE\nU\n*END STEP\n"),
+                    0)
+              << lauf.protokoll;
+          const auto u = lauf.werte(korvex::EB_VERSCHIEBUNG);
+          const double weg = -25 * druck / E;
+          EXPECT_NEAR(u.at(b.nummer({2 * m, 2 * m, 6}))[2], weg, -genau * weg);
+          EXPECT_NEAR(u.at(b.nummer({0, 0, 6}))[2], weg, -genau * weg);
+        }
 }
 
 // What is closed at the start swings as one piece; where it is open, the upper block flies free.
@@ -995,5 +1109,58 @@ TEST(Kontakt, GefuehrterKeilHaeltAufDerRampe) {
     const double weg = lauf.werte(korvex::EB_VERSCHIEBUNG).at(keil.nummer({0, 2, 2}))[0];
     EXPECT_GT(weg, 0) << steigung << art << gefuehrt;
     EXPECT_LT(weg, F * L / (210000 * 20 * 22)) << steigung << art << gefuehrt;  // as if it were pressed against a wall
+  }
+}
+
+// Each flank of a trapezoidal rail lies between two folds. Tilted in its groove, it rests with one element on each, and carries
+// what it does with two.
+TEST(Kontakt, SchieneInIhrerNut) {
+  constexpr double kipp = 0.01, spalt = 0.02, B = 5;
+  struct Fall {
+    std::string typ;
+    double grad;
+  };
+  for (const auto& [typ, grad] :
+       {Fall{"C3D8R", 60}, Fall{"C3D8R", 70}, Fall{"C3D10", 60}, Fall{"C3D8R", 45}, Fall{"C3D20", 45}}) {
+    const double hoch = B * std::tan(grad * std::acos(-1.) / 180), oben = hoch + 10;
+    double momente[2] = {};
+    for (const int je : {1, 2}) {
+      const auto profil = [&](const Stelle& s) {  // a sole between two flanks, each 5 away from the middle
+        const double flanke = 2 * je, u = s[0] - flanke - 1,
+                     x = std::abs(u) <= 1 ? B * u : std::copysign(B + B * (std::abs(u) - 1) / flanke, u);
+        return std::array{x, 5. * s[1], hoch * std::max(std::abs(x) / B - 1, 0.)};
+      };
+      const auto bis = [&](const Stelle& s, double anfang, double ende) {
+        const auto [x, y, z] = profil(s);
+        return std::array{x, y, anfang + (ende - anfang) * s[2] / 4 + z * (anfang < 0 ? s[2] : 4 - s[2]) / 4};
+      };
+      const std::array teile = {2 * je + 1, 2, 2};
+      const Quader nut{.typ = typ, .teile = teile, .form = [&](const Stelle& s) { return bis(s, -15, -spalt); }};
+      const Quader schiene{.typ = typ, .teile = teile, .erster = 10001, .form = [&](const Stelle& s) { return bis(s, 0, oben); }};
+      std::set<Stelle> deckel;
+      for (const std::vector<Stelle>& e : schiene.elemente())
+        std::ranges::copy_if(e, std::inserter(deckel, deckel.end()), [](const Stelle& s) { return s[2] == 4; });
+      std::string lager;
+      for (const Stelle& s : deckel) {
+        const std::string k = std::to_string(schiene.nummer(s));
+        lager += k + ", 1, 1, " + std::to_string(kipp * (oben - hoch / 2)) + "\n" + k + ", 2, 2\n" + k + ", 3, 3, " +
+                 std::to_string(-kipp * profil(s)[0]) + "\n";
+      }
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(nut.netz("E") + schiene.netz("E") + "*NSET, NSET=NUT\n" + nut.alle() + "*NSET, NSET=SCHIENE\n" +
+                             schiene.alle() + "*NSET, NSET=BODEN\n" + nut.ebene(2, 0) +
+                             "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\n"
+                             "SCHIENE, NUT\n*STEP\n*PARAMETER, ITERATION=10\n*STATIC\n*BOUNDARY\nBODEN, 1, 3\n" +
+                             lager + "*NODE FILE\nU, RF\n*END STEP\n"),
+                0)
+          << typ << grad << lauf.protokoll;
+      EXPECT_EQ(lauf.protokoll.find("ohne Konvergenz"), std::string::npos) << typ << " " << grad << " " << je;
+      auto kraefte = lauf.werte(korvex::EB_REAKTIONSKRAFT);
+      for (const Stelle& s : deckel) {
+        const auto& k = kraefte.at(schiene.nummer(s));
+        momente[je - 1] += (oben - hoch / 2) * k[0] - profil(s)[0] * k[2];
+      }
+    }
+    EXPECT_NEAR(momente[0] / momente[1], 1, 0.2) << typ << " " << grad;
   }
 }

@@ -292,7 +292,7 @@ TEST(Kontaktrand, FussKipptNichtUeberEineKnotenreihe) {
 }
 
 // A shallow roof or pyramid stands on a finer plate, between two rows of its nodes as on one: its edge or tip must not pass
-// between them.
+// between them, and the least tilt must not take it from one row to the next and back.
 TEST(Kontaktrand, KanteStehtAuchZwischenZweiReihen) {
   struct Fall {
     const char *oben, *unten;
@@ -303,6 +303,7 @@ TEST(Kontaktrand, KanteStehtAuchZwischenZweiReihen) {
                                                       {"C3D8R", "C3D8R", 0.4, false},
                                                       {"C3D10", "C3D8R", 0.1, false},
                                                       {"C3D20", "C3D10", 0.1, false},
+                                                      {"C3D8R", "C3D10", 0.05, false},
                                                       {"C3D8R", "C3D8R", 0.1, true}}) {
     std::vector<double> wege;
     for (const double daneben : {0., 0.5}) {
@@ -326,6 +327,7 @@ TEST(Kontaktrand, KanteStehtAuchZwischenZweiReihen) {
                              dach.druck_von_oben(2) + "*NODE FILE\nU\n*END STEP\n"),
                 0)
           << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), 0);
       wege.push_back(lauf.werte(korvex::EB_VERSCHIEBUNG).at(dach.nummer({2, 2, 4}))[2]);
     }
     EXPECT_LT(wege[0], 0);

@@ -122,6 +122,39 @@ TEST(Rundgelenk, PresssitzKommtZurRuhe) {
   EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), 0) << lauf.protokoll;
 }
 
+// A roller is pressed into a saddle that is hardly wider, both with straight edges. Its lowest nodes stand over the edge of two
+// faces:
+//
+//     \\   __o__   //       and neither may push them aside
+//       `'--._.--'`
+//
+TEST(Rundgelenk, WalzeRuhtInIhremSattel) {
+  constexpr double weite = 10.05, bogen = 2.4;
+  const auto gerade = [](const Quader& q) {
+    return [ort = q.form](const Stelle& s) {
+      const auto a = ort({s[0], s[1] - s[1] % 2, s[2]}), b = ort({s[0], s[1] + s[1] % 2, s[2]});
+      return std::array{0.5 * (a[0] + b[0]), 0.5 * (a[1] + b[1]), a[2]};
+    };
+  };
+  Quader walze = Lager::rohr("C3D20", 18, 2 * M_PI, 4, 10, 0, 10, 2, 1);
+  Quader sattel = Lager::rohr("C3D20", 6, bogen, weite, 16, -2, 14, 1, 100001);
+  walze.form = gerade(walze);
+  sattel.form = [ort = gerade(sattel)](const Stelle& s) {
+    const auto p = ort(s);
+    const double w = -0.5 * (M_PI + bogen);
+    return std::array{p[0] * std::cos(w) - p[1] * std::sin(w), p[0] * std::sin(w) + p[1] * std::cos(w) + weite - 10, p[2]};
+  };
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(walze.netz("E") + sattel.netz("E") + "*NSET, NSET=W\n" + walze.alle() + "*NSET, NSET=S\n" +
+                         sattel.alle() + "*NSET, NSET=NABE\n" + walze.ebene(0, 0) + "*NSET, NSET=FEST\n" + sattel.ebene(0, 2) +
+                         "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\n"
+                         "W, S\n*STEP\n*PARAMETER, ITERATION=10\n*STATIC\n*BOUNDARY\nFEST, 1, 3\nNABE, 1, 1\nNABE, 3, 3\n"
+                         "*CLOAD\nNABE, 2, -50.\n*NODE FILE\nU\n*END STEP\n"),
+            0)
+      << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), 0) << lauf.protokoll;
+}
+
 // A bar with six flats, one element on each, is turned by 0.001. It carries in a socket with as many, and only there: it may as
 // well be a coarse pin, in a rounder hole or in one whose mesh begins elsewhere, and another part of it a key.
 TEST(Rundgelenk, SechskantDrehtSichNichtInSeinerFassung) {

@@ -89,7 +89,7 @@ TEST(Rundflaeche, FuehrtAufDerNormalen) {
         for (int i = 1; i <= seite.anzahl(); ++i)
           platz = platz + static_cast<double>(gewichte[i - 1]) * knotenort(seite.knoten[i]);
         EXPECT_LT(laenge(kreuzprodukt(n, aussen)), f.genau + 1e-3);
-        EXPECT_LT(laenge(kreuzprodukt(n, knotenort(punkt) - platz)), 3e-3);
+        EXPECT_LT(laenge(kreuzprodukt(n, knotenort(punkt) - platz)), 1e-5);
         const double hoehe = punktprodukt(n, knotenort(punkt) - platz) - rundung_bestimmen(seite, normalen, gewichte);
         EXPECT_NEAR(hoehe * (punktprodukt(n, aussen) > 0 ? 1 : -1), abstand, 0.002);
       }
@@ -216,6 +216,30 @@ TEST(Rundflaeche, KegelIstBisZumRandRund) {
   }
 }
 
+// A bore with a flat chamfer of 25 degrees all around: each goes on round up to the fold between them, and a pin doesn't catch
+// there on the corners of its mesh.
+TEST(Rundflaeche, BohrungIstBisZurFaseRund) {
+  constexpr int spalten = 8, zeilen = 5, falz = 3;
+  constexpr double schraeg = 25 * M_PI / 180;
+  Pruefnetz netz;
+  netz.gitter(104, spalten, zeilen);
+  for (const auto& [ort, k] : netz.orte) {
+    const double winkel = M_PI * ort[0] / 4 / spalten, z = ort[1] / 4., r = radius + std::max(z - falz, 0.) * std::tan(schraeg);
+    ablegen({r * std::cos(winkel), r * std::sin(winkel), z}, knotenkoordinaten(k));
+  }
+  const Knotennormalen normalen = knotennormalen_bestimmen(alle_flaechen(), false, true);
+  for (const bool fase : {false, true}) {
+    const Formpunkte seite = seite_lesen(10 * (spalten * (fase ? falz : falz - 1) + spalten / 2 + 1) + 1);
+    const Vektor eben = seitennormale(seite, false);
+    for (int i = 1; i <= seite.ecken; ++i) {
+      const Vektor ort = knotenort(seite.knoten[i]), weg = normiert({ort.x, ort.y, 0}),
+                   n = eckennormale(seite, i, eben, normalen), wahr = normiert(weg - Vektor{0, 0, fase ? std::tan(schraeg) : 0});
+      EXPECT_LT(laenge(kreuzprodukt(n, wahr)), 0.01) << fase << " " << i;
+      EXPECT_LT(laenge(kreuzprodukt(bogennormale(seite, i, eben, normalen), wahr)), 0.01) << fase << " " << i;
+    }
+  }
+}
+
 // Where a mesher put the middles of edges on the surface, these are parabolas, and a shaft would pinch its hole by the little
 // that they lie inside of the circle. A quarter along an edge:
 TEST(Rundflaeche, GebogeneKantenLiegenAufDemKreis) {
@@ -306,4 +330,34 @@ TEST(Rundflaeche, IstSoRundWieDieAndereSeiteSieLaesst) {
     const Rundanteil anteil = gemeinsame_rundung({seite, normalen, false}, {andere, normalen, false});
     EXPECT_NEAR(std::abs(rundung_bestimmen(seite, normalen, mitte, anteil)), f.hoehe, 1e-3);
   }
+}
+
+// The rim of a disc between two chamfers runs on a wheel that is as round, and straight across. A node over the rim is pushed the
+// way on which its gap grows fastest: pushed aside by more than that, it would slide on in each iteration.
+//
+//      o                  o
+//   /--'--\\            /--'--\\     rim, seen along the axis and across it
+//
+TEST(Rundflaeche, DruecktWohinDerSpaltWaechst) {
+  constexpr int spalten = 20, drueben = 15;
+  constexpr double schritt = M_PI / 12, fase = 2;
+  Pruefnetz netz;
+  netz.gitter(104, spalten, 3);
+  for (const auto& [ort, k] : netz.orte) {
+    const double x = ort[0] / 4., z = ort[1] / 4. - 1.5, w = schritt * (x - (x < 10 ? 4.5 : drueben + 0.5));
+    const double r = x < 10 && std::abs(z) > 1 ? radius - fase : radius;
+    ablegen(Vektor{r * std::sin(w), r * std::cos(w), 5 * z}, knotenkoordinaten(k));
+  }
+  const Knotennormalen normalen = knotennormalen_bestimmen(alle_flaechen(), false, true);
+  const auto flaeche = [](int spalte) { return seite_lesen(10 * (spalten + spalte + 1) + 1); };  // in the middle row
+  Formpunkte seite = flaeche(4);
+  const Rundanteil anteil = gemeinsame_rundung({seite, normalen, false}, {flaeche(drueben), normalen, false});
+
+  const int knoten = netz.ecke(0, 0, 9);
+  ablegen({1, radius + 0.2, 2}, knotenkoordinaten(knoten));
+  punkt_setzen(seite, 0, knoten, false);
+  float lokal[3], gewichte[groesste_seite];
+  formkoordinaten_bestimmen(seite, lokal);
+  const Vektor schub = rundpunkt_bestimmen(seite, false, normalen, lokal, gewichte, anteil);
+  EXPECT_LT(laenge(kreuzprodukt(schub, normiert({1, radius + 0.2, 0}))), 2e-3) << schub.z;
 }

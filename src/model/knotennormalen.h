@@ -1,0 +1,51 @@
+// The normals that a round surface has at the nodes of its mesh of flat faces.
+//
+//       n \  ^  / n         Where faces turn evenly, each node has the normal of the arc that they stand for. Where they have a
+//     ____'.___.'____       fold, each side of it has one of its own: a sole beside its chamfer, the rim of a bore.
+//
+//   const Knotennormalen normalen = knotennormalen_bestimmen(flaechen, false);   // element x 10 + side
+//   eckennormale(seite, ecke, eben, normalen)
+//
+// model/rundflaeche finds places on that surface.
+#pragma once
+
+#include <span>
+#include <unordered_map>
+#include <vector>
+
+#include "model/mpcgewichte.h"
+#include "model/vektor.h"
+
+namespace korvex {
+
+// Faces that meet almost flat belong to one round surface, and those of a coarse circle where they turn evenly. At a sharp edge
+// there are several.
+struct Knotennormale {
+  Vektor eben, rund;  // of a face at this corner, and of its surface
+  bool im_bogen;      // the surface has no fold here
+  bool schluessel;    // because flats of a hexagon count as a circle, or a sole and its two flanks as an arc
+};
+// By node. Where a mesher put the middles of edges on the bent surface, the faces are that surface.
+struct Knotennormalen : std::unordered_map<int, std::vector<Knotennormale>> {
+  bool gebogen = false;
+  bool schluessel = false;  // anywhere
+};
+
+// Wants all faces of the surface, in any order: 0 and those that come twice don't count. `beidseitig`: whatever turns evenly
+// counts as round, be it a sole between chamfers, or the flats of a key if `auch_schluessel`. gemeinsame_rundung() then asks the
+// other side.
+Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt, bool beidseitig = false,
+                                        bool auch_schluessel = true);
+
+// Of the surface at a corner of a face. The second one is that of the face itself where its surface has a fold: else a flat face
+// beside a slope would seem bent.
+Vektor eckennormale(const Formpunkte& seite, int ecke, const Vektor& eben, const Knotennormalen& normalen);
+Vektor bogennormale(const Formpunkte& seite, int ecke, const Vektor& eben, const Knotennormalen& normalen);
+bool ist_schluesselseite(const Formpunkte& seite, const Knotennormalen& normalen);  // both as in the model
+
+// By face the number of its smooth surface: the sole of a foot, the wall of a slot, a bore. Faces go on smoothly where their
+// round normals agree at a corner that they share. The normals are those of the whole skin: cut out, a sole between fillets looks
+// rounder than it is.
+std::vector<int> oberflaechen_bestimmen(std::span<const int> flaechen, const Knotennormalen& normalen);
+
+}  // namespace korvex
