@@ -382,12 +382,13 @@ void kraefte_wiederfinden() {
     s.kraft = static_cast<double>(integer2float(kontaktpaare(s.satz)[s.paar].kraft));
 }
 
-double groesste_verschiebung() {
-  double groesste = 0;
+double groesster_weg(const auto& weg) {  // of a node
+  double groesster = 0;
   for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (strukturknoten(k)) groesste = std::max(groesste, laenge(vektor(knotenverschiebungen(k))));
-  return groesste;
+    if (strukturknoten(k)) groesster = std::max(groesster, laenge(vektor(weg(k))));
+  return groesster;
 }
+double groesste_verschiebung() { return groesster_weg(knotenverschiebungen); }
 
 // What the faces take from the way that the load would have without them: the work of half their forces.
 double widerstand_bestimmen(const Werte& weg) {
@@ -424,12 +425,16 @@ void federn_anbringen() {
     }
 }
 
-void federn_verstaerken(double faktor, double* x) {
-  laufzustand.kontakt.federanteil *= faktor;
-  federn_anbringen();
+void mit_neuer_matrix_loesen(double* x) {
   ldlt_zerlegung(Amat_lesen());
   const Werte loesung = loesen(laufzustand.reaktionen.rechte_seite);
   std::copy(loesung.begin() + 1, loesung.end(), x + 1);
+}
+
+void federn_verstaerken(double faktor, double* x) {
+  laufzustand.kontakt.federanteil *= faktor;
+  federn_anbringen();
+  mit_neuer_matrix_loesen(x);
 }
 
 // A stressed body that turns takes its stress along: with large strains it is as if it wanted to fall over, and an arch that
@@ -598,8 +603,8 @@ void neu_versuchen(Federlos& v) {
   v.ausgleich = versuche_mischen(v.versuche);
 }
 
-// The springs must not carry anything: what they do is given back as a load, until nothing is left of it.
-void ohne_federn_loesen(Achtknotenseiten& acht, double* x) {
+// The springs must not carry anything: what they do is given back as a load, until nothing is left of it. Else returns that.
+Werte ohne_federn_loesen(Achtknotenseiten& acht, double* x) {
   constexpr int hoechstens = 100;
   constexpr double fugenrest = 1e-7;
   auto& [stellen, kraefte, federn, federanteil, beschleunigung, halt, gemeldet] = laufzustand.kontakt;
@@ -633,13 +638,12 @@ void ohne_federn_loesen(Achtknotenseiten& acht, double* x) {
       break;
     } else {
       std::copy(v.loesung.begin() + 1, v.loesung.end(), x + 1);
-      return addieren(halt, -1, v.fehlend);
+      addieren(halt, -1, v.fehlend);
+      return {};
     }
     v.loesung = loesen(summe(summe(v.last, 1, v.ausgleich), 1, kraefte));
   }
-  if (!fehler_anzahl())
-    berechnung_fehler(FEHLER, " Ein Bauteil wird weder durch Lager noch durch seinen Kontakt gehalten" +
-                                  bewegung_beschreiben(std::move(v.fehlend)));
+  return std::move(v.fehlend);
 }
 
 // When a step begins, supports have moved their nodes already, maybe through the other part, and nothing has followed them. So
@@ -662,6 +666,30 @@ void stellen_vor_dem_sprung_suchen() {
     for (const auto& [d, wert] : s.richtung) s.gefuehrt += wert * weg[d];
     s.abstand += s.gefuehrt;
   }
+}
+
+Werte mit_kontakt_loesen(double* x) {
+  gegen_umfallen_halten(x);
+  Achtknotenseiten acht = kontaktstellen_vollenden(x, [x] { return widerstand_bestimmen({x, x + vektorlaenge()}); });
+  gehaltene_weglassen();
+  gehaltene_auslassen(acht);
+  return ohne_federn_loesen(acht, x);
+}
+
+// Small strains no longer tell where a part has turned that far, even if it came to rest.
+bool weit_bewegt() {
+  constexpr double weit = 0.01;
+  return std::max(groesste_verschiebung(), laufzustand.letzte_aenderung) > weit * bauteilgroesse();
+}
+
+// Iterations get shorter. One that goes much farther than the last turns a part in its hollow, and the next would throw it out.
+// Only then does the matrix get to know hollows: a part that turns freely is held where it is, but in a hollow it isn't free, and
+// would follow the rounding of each iteration.
+bool dreht_durch(const double* x) {
+  constexpr double ploetzlich = 3;
+  return stationaer() && !geometrisch_nichtlinear() && iteration_lesen() > 1 && !laufzustand.muldensteif && !fehler_anzahl() &&
+         groesster_weg([=](int k) { return x + ersterknotenfreiheitsgrad(k); }) > ploetzlich * laufzustand.letzte_aenderung &&
+         !weit_bewegt();
 }
 
 }  // namespace
@@ -691,7 +719,10 @@ void kontakt_vorbereiten() {
 
   federn.assign(vektorlaenge(), 0.);
   if (federanteil == 0) federanteil = weiche_federn;
-  if (stationaer()) federn_anbringen();  // otherwise inertia holds every body
+  if (!stationaer()) return;  // inertia holds every body
+  federn_anbringen();
+  if (iteration_lesen() == 1) laufzustand.muldensteif = false;
+  if (laufzustand.muldensteif && !weit_bewegt()) mulden_versteifen(Amat_lesen());
 }
 
 bool kontakt_trifft(const double* weg) {
@@ -723,12 +754,19 @@ float kontakt_verschiebungen_hinzufuegen(double* x) {
   const Zeitmessung zeit(ZEIT_LOESUNG);
   debug("  Beginn der Kontaktberechnung");
   auto& [stellen, kraefte, federn, federanteil, beschleunigung, halt, gemeldet] = laufzustand.kontakt;
-  const Werte zuvor = kraefte;
-  gegen_umfallen_halten(x);
-  Achtknotenseiten acht = kontaktstellen_vollenden(x, [x] { return widerstand_bestimmen({x, x + vektorlaenge()}); });
-  gehaltene_weglassen();
-  gehaltene_auslassen(acht);
-  ohne_federn_loesen(acht, x);
+  const Werte zuvor = kraefte, gehalten = halt;
+  Werte losgelassen = mit_kontakt_loesen(x);
+  if (dreht_durch(x)) {  // once more from where it was
+    laufzustand.muldensteif = true;
+    kraefte = zuvor, halt = gehalten;
+    kontaktstellen_suchen();
+    mulden_versteifen(Amat_lesen());
+    mit_neuer_matrix_loesen(x);
+    losgelassen = mit_kontakt_loesen(x);
+  }
+  if (!losgelassen.empty() && !fehler_anzahl())
+    berechnung_fehler(FEHLER, " Ein Bauteil wird weder durch Lager noch durch seinen Kontakt gehalten" +
+                                  bewegung_beschreiben(std::move(losgelassen)));
   for (std::size_t d = 1; d < kraefte.size(); ++d) laufzustand.reaktionen.rechte_seite[d] += kraefte[d];
   kraefte_ablegen();
 

@@ -11,4 +11,13 @@ namespace korvex {
 // out: they take more iterations.
 void kontaktdrehung_addieren(const double* weg, double* kraft);
 
+// A round hollow pushes whoever slides in it back to its bottom, the more so the more it carries:
+//
+//     \    o →  /       In a linear run a roller that turns in its saddle moves straight on at its lowest point, as if it grew.
+//      `-.___.-'        Without this, next to no force turns it farther than anything else moves.
+//
+// The forces are those of the last iteration. What this holds is moved by the next ones: the result stays the same, but for what
+// the rounding of the places moves in each of them.
+void mulden_versteifen(double* matrix);
+
 }  // namespace korvex

@@ -237,6 +237,7 @@ struct Laufzustand {
     int schritt = 0;
     std::vector<double> weg;  // on which supports have led their nodes as this step began
   } lagersprung;
+  bool muldensteif = false;              // until the step ends the matrix knows how hollows push back who slides in them
   std::vector<char> gefundene_kontakte;  // by condition: what analysis/kontaktstellen has found. Empty: it hasn't looked
   struct {
     std::vector<double> rechte_seite, zuwachs;

@@ -1164,3 +1164,42 @@ TEST(Kontakt, SchieneInIhrerNut) {
     EXPECT_NEAR(momente[0] / momente[1], 1, 0.2) << typ << " " << grad;
   }
 }
+
+// Half a roller whose flat face can't move aside may still turn, and hardly anything pushes it to.
+TEST(Kontakt, HalbeWalzeDrehtSichNichtInIhremSattel) {
+  struct Fall {
+    double radius, spiel;
+    int um_den_sattel, um_die_walze;
+  };
+  const auto auf_dem_kreis = [](double r, double winkel, double mitte, double y) {
+    return std::array{r * std::sin(winkel), y, mitte - r * std::cos(winkel)};
+  };
+  for (const auto& [radius, spiel, um_den_sattel, um_die_walze] : {Fall{15, 0.05, 6, 10}, {10, 0.1, 6, 10}}) {
+    SCOPED_TRACE(std::to_string(radius) + ", " + std::to_string(um_die_walze));
+    const Quader sattel{.typ = "C3D20",
+                        .teile = {1, um_den_sattel, 1},
+                        .form =
+                            [&](const Stelle&s) {
+                              return auf_dem_kreis(radius + spiel + 2.5 * s[0], 1. * s[1] / um_den_sattel - 1, radius + spiel,
+                                                   12 - 7. * s[2]);
+                            }},
+        walze{.typ = "C3D20", .teile = {2, um_die_walze, 1}, .erster = 100001, .form = [&](const Stelle&s) {
+                return auf_dem_kreis(radius * (2 + s[0]) / 6, M_PI / 2 * (1. * s[1] / um_die_walze - 1), radius, 10 - 5. * s[2]);
+              }};
+    Lauf lauf;
+    ASSERT_EQ(
+        lauf.rechnen(sattel.netz("E") + walze.netz("E") + "*NSET, NSET=S\n" + sattel.alle() + "*NSET, NSET=W\n" + walze.alle() +
+                     "*NSET, NSET=AUSSEN\n" + sattel.ebene(0, 2) + "*NSET, NSET=OBEN\n" + walze.ebene(1, 0) +
+                     walze.ebene(1, 2 * um_die_walze) +
+                     "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\nW, S\n"
+                     "*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n*BOUNDARY\nAUSSEN, 1, 3\nOBEN, 1, 2\n*CLOAD\nOBEN, 3, -200.\n"
+                     "*NODE FILE\nU\n*END STEP\n"),
+        0)
+        << lauf.protokoll;
+    const auto u = lauf.werte(korvex::EB_VERSCHIEBUNG);
+    const double links = u.at(walze.nummer({2, 0, 0}))[2], rechts = u.at(walze.nummer({2, 2 * um_die_walze, 0}))[2];
+    EXPECT_LT(links, 0);
+    EXPECT_NEAR(rechts, links, -0.02 * links);
+    EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), 0) << lauf.protokoll;
+  }
+}
