@@ -603,7 +603,8 @@ void neu_versuchen(Federlos& v) {
   v.ausgleich = versuche_mischen(v.versuche);
 }
 
-// The springs must not carry anything: what they do is given back as a load, until nothing is left of it. Else returns that.
+// The springs must not carry anything: what they do is given back as a load, until nothing is left of it. Returns what they can't
+// let go of, since a body would fly away: empty where contact holds all of them.
 Werte ohne_federn_loesen(Achtknotenseiten& acht, double* x) {
   constexpr int hoechstens = 100;
   constexpr double fugenrest = 1e-7;
@@ -683,8 +684,8 @@ bool weit_bewegt() {
 }
 
 // Iterations get shorter. One that goes much farther than the last turns a part in its hollow, and the next would throw it out.
-// Only then does the matrix get to know hollows: a part that turns freely is held where it is, but in a hollow it isn't free, and
-// would follow the rounding of each iteration.
+// Only then does the matrix get to know hollows. Without that, a part that may turn freely is held where it is; with it, it is no
+// longer free, and would follow the rounding of each iteration.
 bool dreht_durch(const double* x) {
   constexpr double ploetzlich = 3;
   return stationaer() && !geometrisch_nichtlinear() && iteration_lesen() > 1 && !laufzustand.muldensteif && !fehler_anzahl() &&
@@ -710,11 +711,10 @@ void kontakt_vorbereiten() {
   if (iteration_lesen() == 1) {
     for (std::size_t d = 1; d < halt.size(); ++d) bvek_lesen()[d] -= halt[d];
     halt.assign(vektorlaenge(), 0.);
-  }
-  if (iteration_lesen() == 1)
     stellen_vor_dem_sprung_suchen();
-  else
+  } else {
     kontaktstellen_suchen();
+  }
   if (zeitschritt_lesen() == 1 && iteration_lesen() == 1) anfangslage_melden();
 
   federn.assign(vektorlaenge(), 0.);

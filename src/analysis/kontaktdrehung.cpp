@@ -9,9 +9,9 @@
 #include "analysis/beruehrung.h"
 #include "model/arbeitsfelder.h"
 #include "model/knoten.h"
+#include "model/knotennormalen.h"
 #include "model/kopplungssatz.h"
 #include "model/randbedingung.h"
-#include "model/rundflaeche.h"
 #include "model/seiten.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
@@ -53,6 +53,8 @@ void ableitungen_bestimmen(int ecken, const double* w, double (*ableitung)[2]) {
     for (int k = 0; k < 2; ++k) ableitung[i][k] = ecken == 3 ? dreieck[i - 1][k] : viereck[i - 1][k];
 }
 
+// ---- Round hollows
+
 // How the push of a face leans back on ways over it, 0 where it is flat or stands out.
 struct Mulde {
   Vektor u, v;  // at right angles
@@ -76,7 +78,7 @@ Mulde mulde_bestimmen(const Formpunkte& seite, const Vektor& schub, const Knoten
   const Vektor nu = 1 / laenge(kante[0]) * neigung[0], nv = 1 / laenge(quer) * (neigung[1] - punktprodukt(kante[1], u) * nu);
   const double uu = punktprodukt(nu, u), uv = 0.5 * (punktprodukt(nu, v) + punktprodukt(nv, u)), vv = punktprodukt(nv, v);
 
-  // Along one main direction it may be hollow, and stand out along the other.
+  // Along one main direction it may be hollow, and stand out along the other: only what is hollow stays.
   const double mittlere = 0.5 * (uu + vv), weite = std::hypot(0.5 * (uu - vv), uv);
   const double hohl = std::max(mittlere + weite, 0.), heraus = std::min(mittlere - weite, 0.);
   const double anteil = heraus < 0 ? hohl / (hohl - heraus) : 1;
@@ -104,6 +106,48 @@ int gedrueckte_seite(const std::vector<int>& seiten, const Vektor& schub) {
     beste = std::max(beste, {ist_blech(seite) ? std::abs(gleich) : gleich, seite});
   }
   return beste.second;
+}
+
+struct Druckstelle {
+  const Kontaktstelle& stelle;
+  int slave, flaeche;
+  double kraft;  // of the last iteration: the place itself has none yet
+};
+
+std::vector<Druckstelle> druckstellen_bestimmen() {
+  std::vector<Druckstelle> druckstellen;
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
+    const int* rb = randbedingungen_lesen(s.satz);
+    const Kontaktpaar& p = kontaktpaare(s.satz)[s.paar];
+    const double kraft = static_cast<double>(integer2float(p.kraft));
+    if (kraft > 0 && rb[RW_TYP] == R_KONTAKT) druckstellen.push_back({s, p.knoten, rb[std::abs(s.flaeche)], kraft});
+  }
+  return druckstellen;
+}
+
+// The skin around all places, and its normals. These need the faces of one more row.
+struct Umgebung {
+  std::unordered_map<int, std::vector<int>> am_knoten;
+  Knotennormalen normalen;
+};
+
+Umgebung umgebung_bestimmen(const std::vector<Druckstelle>& druckstellen) {
+  std::vector<int> knoten;
+  for (const Druckstelle& d : druckstellen) {
+    const Formpunkte seite = seite_lesen(d.flaeche);
+    knoten.push_back(d.slave);
+    knoten.insert(knoten.end(), seite.knoten + 1, seite.knoten + 1 + seite.ecken);
+  }
+  const Knotenelemente netz = knotenelemente_bestimmen();
+  Umgebung umgebung;
+  for (const int flaeche : aussenseiten_an(knoten, netz)) {
+    const Formpunkte seite = seite_lesen(flaeche);
+    for (int i = 1; i <= seite.anzahl(); ++i) umgebung.am_knoten[seite.knoten[i]].push_back(flaeche);
+  }
+  knoten.clear();
+  for (const auto& [k, seiten] : umgebung.am_knoten) knoten.push_back(k);
+  umgebung.normalen = knotennormalen_bestimmen(aussenseiten_an(knoten, netz), false);
+  return umgebung;
 }
 
 }  // namespace
@@ -147,44 +191,19 @@ void kontaktdrehung_addieren(const double* weg, double* kraft) {
 }
 
 void mulden_versteifen(double* matrix) {
-  struct Druckstelle {
-    const Kontaktstelle& stelle;
-    int slave, flaeche;
-    double kraft;
-  };
-  std::vector<Druckstelle> druckstellen;
-  std::vector<int> knoten;
-  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
-    const int* rb = randbedingungen_lesen(s.satz);
-    const Kontaktpaar& p = kontaktpaare(s.satz)[s.paar];
-    const double kraft = static_cast<double>(integer2float(p.kraft));
-    if (!(kraft > 0) || rb[RW_TYP] != R_KONTAKT) continue;
-    druckstellen.push_back({s, p.knoten, rb[std::abs(s.flaeche)], kraft});
-    const Formpunkte seite = seite_lesen(druckstellen.back().flaeche);
-    knoten.push_back(p.knoten);
-    knoten.insert(knoten.end(), seite.knoten + 1, seite.knoten + 1 + seite.ecken);
-  }
+  const std::vector<Druckstelle> druckstellen = druckstellen_bestimmen();
   if (druckstellen.empty()) return;
-
-  const Knotenelemente netz = knotenelemente_bestimmen();
-  std::unordered_map<int, std::vector<int>> am_knoten;
-  for (const int flaeche : aussenseiten_an(knoten, netz)) {
-    const Formpunkte seite = seite_lesen(flaeche);
-    for (int i = 1; i <= seite.anzahl(); ++i) am_knoten[seite.knoten[i]].push_back(flaeche);
-  }
-  knoten.clear();
-  for (const auto& [k, seiten] : am_knoten) knoten.push_back(k);
-  const Knotennormalen normalen = knotennormalen_bestimmen(aussenseiten_an(knoten, netz), false);
-
+  Umgebung umgebung = umgebung_bestimmen(druckstellen);
   std::vector<char> abhaengig(vektorlaenge());
   for (int i = 1; i <= kopplungs_anzahl(); ++i) abhaengig[termfreiheitsgrad(kopplungen_lesen(i)[2])] = 1;
   for (const auto& [stelle, slave, flaeche, kraft] : druckstellen) {
     const Vektor druck = schub(stelle);
     const Formpunkte seite = seite_lesen(flaeche);
-    knoten_versteifen(matrix, slave, kraft, mulde_bestimmen(seite, druck, normalen), abhaengig);
-    const int eigene = gedrueckte_seite(am_knoten[slave], druck);
+    knoten_versteifen(matrix, slave, kraft, mulde_bestimmen(seite, druck, umgebung.normalen), abhaengig);
+    const int eigene = gedrueckte_seite(umgebung.am_knoten[slave], druck);
     if (!eigene) continue;
-    const Mulde mulde = mulde_bestimmen(seite_lesen(eigene), -1 * druck, normalen);  // here the other part is the one that slides
+    // Here the other part is the one that slides.
+    const Mulde mulde = mulde_bestimmen(seite_lesen(eigene), -1 * druck, umgebung.normalen);
     for (int i = 1; i <= seite.anzahl(); ++i) {
       const Kontaktanteil* a = &stelle.richtung[3 * i];
       const double anteil = -punktprodukt({a[0].wert, a[1].wert, a[2].wert}, druck);

@@ -16,8 +16,8 @@ void kontaktdrehung_addieren(const double* weg, double* kraft);
 //     \    o →  /       In a linear run a roller that turns in its saddle moves straight on at its lowest point, as if it grew.
 //      `-.___.-'        Without this, next to no force turns it farther than anything else moves.
 //
-// The forces are those of the last iteration. What this holds is moved by the next ones: the result stays the same, but for what
-// the rounding of the places moves in each of them.
+// The stiffness comes from the forces of the last iteration, and holds back the way of the next one alone: at rest it carries
+// nothing. So the result stays the same, but for what the rounding of the places moves in each iteration.
 void mulden_versteifen(double* matrix);
 
 }  // namespace korvex

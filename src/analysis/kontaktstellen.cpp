@@ -80,7 +80,7 @@ Blechseiten blechseiten_bestimmen(std::span<const int> flaechen) {
   const auto kanten_lesen = [&](int flaeche, const auto& je_kante) {        // each other there
     const Formpunkte f = seite_lesen(flaeche);
     for (int i = 1; i <= f.ecken; ++i) {
-      const int a = f.knoten[i], b = f.knoten[i % f.ecken + 1];
+      const int a = f.knoten[i], b = f.knoten[naechste_ecke(f, i)];
       je_kante(kanten[std::minmax(a, b)], a < b);
     }
   };
@@ -162,7 +162,7 @@ struct Rundungen {
 
 // What the places of a condition are computed from.
 struct Kontaktflaechen {
-  Rundungen runde;                  // six flats are a circle
+  Rundungen runde;                  // the flats of a key are an arc
   std::optional<Rundungen> eckige;  // and here they are flats, if both sides have them
   Slaveseiten slaves;
   Reihe reihe;
@@ -251,16 +251,16 @@ struct Rundung {
 
 // What the load bends counts as far as its body bends with it: a strip lies on its drum as on a round one, but a soft plate that
 // a foot dents doesn't make the flat sole round.
-Rundanteil rundung_gegen(const Rundseite& seite, Rundseite andere, int flaeche, const Kontaktflaechen& flaechen,
+Rundanteil rundung_gegen(const Rundseite& seite, Rundseite andere, int andere_flaeche, const Kontaktflaechen& flaechen,
                          const Knotenelemente& netz) {
-  if (ist_blech(flaeche)) andere.anfangs = nullptr;
+  if (ist_blech(andere_flaeche)) andere.anfangs = nullptr;
   const Rundanteil jetzt = gemeinsame_rundung(seite, andere);
   if (!andere.verformt || !andere.anfangs) return jetzt;
   andere.seither = 0;
   const Rundanteil vorher = gemeinsame_rundung(seite, andere);
   if (jetzt.ganz == vorher.ganz && jetzt.beide.uu == vorher.beide.uu && jetzt.beide.vv == vorher.beide.vv) return jetzt;
-  const auto [d, neu] = flaechen.durchbiegungen.try_emplace(flaeche);
-  if (neu) d->second = durchbiegung(flaeche, netz);
+  const auto [d, neu] = flaechen.durchbiegungen.try_emplace(andere_flaeche);
+  if (neu) d->second = durchbiegung(andere_flaeche, netz);
   andere.seither = d->second;
   return gemeinsame_rundung(seite, andere);
 }
@@ -308,7 +308,7 @@ bool liegt_innen(int slave, const Slaveseiten& slaves) {
     const Formpunkte f = seite_lesen(flaeche);
     const Vektor eben = seitennormale(f, false);
     for (int i = 1; i <= f.ecken; ++i) {
-      const int a = f.knoten[i], b = f.knoten[i % f.ecken + 1];
+      const int a = f.knoten[i], b = f.knoten[naechste_ecke(f, i)];
       if (a == slave) an_kante[b].push_back(eben);
       if (b == slave) an_kante[a].push_back(eben);
       if (f.mitten && f.knoten[f.ecken + i] == slave) an_kante[std::min(a, b)].push_back(eben);
@@ -388,7 +388,7 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   if (formkoordinaten_bestimmen(seite, lokal) >= kein_abstand || !ueber_der_seite(seite.ecken, lokal)) return;
   Rundung rund = rundung_lesen(slave, flaeche, verformt, flaechen, netz);
   Vektor roh = rundpunkt_bestimmen(seite, verformt, rund.flaechen->normalen, lokal, gewichte, rund.anteil);
-  if (liegt_unter_grat(satz, flaeche, rund)) rund.anteil.bogen = rund.anteil.beide;
+  if (liegt_unter_grat(satz, flaeche, rund)) rund.anteil.bogen = rund.anteil.beide;  // for the gap: the push is found already
   if (auf_kante) roh = *auf_kante;
 
   // Differences to the slave: a sum of places would lose the last digits, which are the gap.

@@ -13,6 +13,12 @@ namespace korvex {
 
 namespace {
 
+// The corners of a solid. Sheets and beams have no far side, and none here.
+std::span<const int> koerperecken(int element) {
+  const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
+  return zaehlinhalt(elementknoten_lesen(element)).first(gestalt.dimension == 3 ? gestalt.ecken : 0);
+}
+
 // Where the skin looks at a node, by those of its faces that look along `blick`: 0 where there are none.
 struct Haut {
   Vektor anfangs{0, 0, 0}, jetzt{0, 0, 0};
@@ -22,9 +28,10 @@ Haut haut_bestimmen(int knoten, const Vektor& blick, const Knotenelemente& netz)
   constexpr double schraeg = 0.5;
   std::vector<int> seiten;
   for (const int e : netz.am_knoten(knoten)) {
+    const std::span<const int> ecken = koerperecken(e);
+    if (ecken.empty()) continue;
     const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
-    const std::span<const int> ecken = zaehlinhalt(elementknoten_lesen(e)).first(gestalt.dimension == 3 ? gestalt.ecken : 0);
-    for (int s = 1; s <= (ecken.empty() ? 0 : gestalt.seiten); ++s) {
+    for (int s = 1; s <= gestalt.seiten; ++s) {
       const Elementseite& seite = gestalt.seite[s - 1];
       if (std::any_of(seite.ecken, seite.ecken + seite.anzahl, [&](int i) { return ecken[i - 1] == knoten; }))
         seiten.push_back(10 * e + s);
@@ -39,16 +46,15 @@ Haut haut_bestimmen(int knoten, const Vektor& blick, const Knotenelemente& netz)
   return {normiert(haut.anfangs), normiert(haut.jetzt)};
 }
 
-// The next corner on the straight way from the first one through the body, 0 = none.
+// The next corner on the straight way from the first one through the body, 0 = none. Each lies deeper than the last, so the way
+// ends.
 int naechster_eckknoten(int knoten, int erste, const Vektor& hinein, const Knotenelemente& netz) {
   constexpr double voran = 0.05;
   const auto weg = [](int von, int nach) { return normiert(knotenort(nach, false) - knotenort(von, false)); };
   std::pair<double, int> beste = {0, 0};
-  for (const int e : netz.am_knoten(knoten)) {
-    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
-    for (const int k : zaehlinhalt(elementknoten_lesen(e)).first(gestalt.dimension == 3 ? gestalt.ecken : 0))
+  for (const int e : netz.am_knoten(knoten))
+    for (const int k : koerperecken(e))
       if (punktprodukt(weg(knoten, k), hinein) > voran) beste = std::max(beste, {punktprodukt(weg(erste, k), hinein), k});
-  }
   return beste.second;
 }
 

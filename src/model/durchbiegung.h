@@ -1,9 +1,10 @@
 // Whether a load bends a body as a whole, or only dents its surface:
 //
-//      ____                       |_____|                const double d = durchbiegung(face, netz);
-//    .'____'.   1: the far side   \_____/     0: the far side stays flat
-//   //      \\     bends, too     _______
+//      ____                         |____|
+//    .'____'.   1: the far side   __\____/__   0: the far side
+//   //      \\     bends, too     __________      stays flat
 //
+//   const double d = durchbiegung(flaeche, netz);   // element x 10 + side
 #pragma once
 
 #include "model/topologie.h"

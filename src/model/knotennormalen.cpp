@@ -7,12 +7,9 @@
 #include <tuple>
 #include <utility>
 
-#include "model/element.h"
 #include "model/knoten.h"
-#include "model/mathe.h"
 #include "model/seiten.h"
 #include "model/speicher.h"
-#include "model/topologie.h"
 
 namespace korvex {
 
@@ -226,13 +223,15 @@ Nachbarn kundige_nachbarn(const std::vector<Ecke>& ecken, const Ecke& mitte, con
   return rund ? kundige : Nachbarn();
 }
 
+// One of the two directions that span the plane across n. The other one is the cross product of both.
+Vektor tangente(const Vektor& n) { return normiert(kreuzprodukt(n, std::abs(n.x) < 0.7 ? Vektor{1, 0, 0} : Vektor{0, 1, 0})); }
+
 // Least squares in the tangent plane of n; a direction about which no neighbour knows anything stays.
 Vektor an_die_nachbarn_anpassen(int knoten, Vektor n, const Nachbarn& nachbarn, bool verformt) {
   constexpr double sagt_nichts = 0.05;
   constexpr int schritte = 3;
   for (int schritt = 0; schritt < schritte; ++schritt) {
-    const Vektor e1 = normiert(kreuzprodukt(n, std::abs(n.x) < 0.7 ? Vektor{1, 0, 0} : Vektor{0, 1, 0})),
-                 e2 = kreuzprodukt(n, e1);
+    const Vektor e1 = tangente(n), e2 = kreuzprodukt(n, e1);
     double a11 = 0, a12 = 0, a22 = 0, r1 = 0, r2 = 0;
     for (const auto& [nachbar, normale] : nachbarn) {
       const Vektor weg = normiert(knotenort(nachbar, verformt) - knotenort(knoten, verformt));
@@ -374,8 +373,8 @@ void falz_anpassen(int knoten, std::size_t gruppe, Flaechenecken& alle, const st
 // Where another side asks how round this one is, both surfaces at a fold keep their bend up to it: along the fold they turn as
 // the node's normal does, and across it each goes on as it does beside it.
 //
-//     \\      ______      the rim of a dish is round, and flat beyond it
-//       `-.__.-'
+//    ____         ____      a dish is round up to its rim, and flat beyond it
+//        `-.___.-'
 
 struct Falz {
   Vektor entlang;     // at the node
@@ -389,7 +388,7 @@ std::optional<Falz> falz_suchen(int knoten, std::size_t gruppe, const Flaechenec
   constexpr double gerade = 1e-6;  // the square of an angle
   const std::vector<Ecke>& ecken = alle.at(knoten);
   const Vektor n = ecken[gruppe].sinn * ecken[gruppe].rund;
-  const Vektor e1 = normiert(kreuzprodukt(n, std::abs(n.x) < 0.7 ? Vektor{1, 0, 0} : Vektor{0, 1, 0})), e2 = kreuzprodukt(n, e1);
+  const Vektor e1 = tangente(n), e2 = kreuzprodukt(n, e1);
   double a11 = 0, a12 = 0, a22 = 0;
   nachbarn_besuchen(ecken, ecken[gruppe], seiten, alle, [&](int nachbar, const Ecke& e, const auto&, const Ecke& dort) {
     const Vektor weg = normiert(knotenort(nachbar, verformt) - knotenort(knoten, verformt));
@@ -458,10 +457,13 @@ void falze_trennen(const std::vector<std::pair<int, std::size_t>>& falze, Flaech
       if (ecken[gruppe].im_bogen) continue;
       const std::optional<Falz> falz = falz_suchen(knoten, gruppe, alle, seiten, verformt);
       std::vector<Falzseite> hier;
-      for (Ecke& e : ecken)
-        if (e.gruppe == gruppe && falz) hier.push_back(falzseite_bestimmen(knoten, e, *falz, alle, seiten, verformt));
-      for (Ecke& e : ecken)
-        if (e.gruppe == gruppe && !falz) getrennt.emplace_back(&e, e.rund);
+      for (Ecke& e : ecken) {
+        if (e.gruppe != gruppe) continue;
+        if (falz)
+          hier.push_back(falzseite_bestimmen(knoten, e, *falz, alle, seiten, verformt));
+        else
+          getrennt.emplace_back(&e, e.rund);
+      }
       const bool glatt = geht_glatt_weiter(hier);
       Vektor summe{0, 0, 0};
       for (const Falzseite& f : hier)
@@ -477,9 +479,7 @@ void falze_trennen(const std::vector<std::pair<int, std::size_t>>& falze, Flaech
 
 // First the edges, from neighbours that have more faces around them. Then all together even out what unlike faces leave: in half
 // steps, or an error would only change its sign.
-void normalen_ausgleichen(Flaechenecken& alle, const std::vector<Seite>& seiten, bool verformt, bool beidseitig,
-                          bool auch_schluessel) {
-  const Gruppenfolge folge = gruppen_suchen(alle, seiten, verformt, beidseitig, auch_schluessel);
+void normalen_ausgleichen(Flaechenecken& alle, const Gruppenfolge& folge, const std::vector<Seite>& seiten, bool verformt) {
   for (const bool alle_nachbarn : {false, true, true, true})
     for (const auto& [anzahl, knoten, i] : folge) {
       std::vector<Ecke>& ecken = alle.at(knoten);
@@ -491,6 +491,11 @@ void normalen_ausgleichen(Flaechenecken& alle, const std::vector<Seite>& seiten,
       for (Ecke& e : ecken)
         if (e.gruppe == i) e.rund = e.sinn * n;
     }
+}
+
+// Each fold in the way that fits it: between flat flanks, between surfaces that bend up to it, or any other.
+void falze_beachten(Flaechenecken& alle, const Gruppenfolge& folge, const std::vector<Seite>& seiten, bool verformt,
+                    bool beidseitig) {
   std::vector<std::pair<int, std::size_t>> falze;
   for (const auto& [anzahl, knoten, i] : folge) {
     const std::vector<Ecke>& ecken = alle.at(knoten);
@@ -501,6 +506,23 @@ void normalen_ausgleichen(Flaechenecken& alle, const std::vector<Seite>& seiten,
       falz_anpassen(knoten, i, alle, seiten, verformt);
   }
   falze_trennen(falze, alle, seiten, verformt);
+}
+
+// Marks the faces of arcs that turn as far at a node as the flats of a key do.
+std::vector<char> schluesselseiten_bestimmen(const Flaechenecken& alle, const std::vector<Seite>& seiten, bool verformt,
+                                             bool beidseitig) {
+  std::vector<char> schluessel(seiten.size());
+  for (const auto& [knoten, ecken] : alle)
+    for (const Ecke& e : ecken) {
+      const auto knickt = [&](double grenze) {
+        return e.im_bogen && std::ranges::any_of(ecken, [&](const Ecke& andere) {
+                 return andere.gruppe == e.gruppe && !gehoeren_zusammen(seiten[andere.seite], seiten[e.seite], grenze);
+               });
+      };
+      if (knickt(grober_kreis) || (beidseitig && knickt(fast_flach) && ist_trapez(knoten, e, seiten, alle, verformt)))
+        schluessel[e.seite] = 1;
+    }
+  return schluessel;
 }
 
 // ---- Reading them
@@ -538,21 +560,14 @@ Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt
       alle[seite.knoten[i]].push_back({static_cast<int>(seiten.size()), i, eckenanteil(seite, i, verformt)});
     seiten.push_back({seite, seitennormale(seite, verformt), seitennormale(seite, false), ist_blech(flaeche)});
   }
-  normalen_ausgleichen(alle, seiten, verformt, beidseitig, beidseitig && auch_schluessel);
+  const Gruppenfolge folge = gruppen_suchen(alle, seiten, verformt, beidseitig, auch_schluessel);
+  normalen_ausgleichen(alle, folge, seiten, verformt);
+  falze_beachten(alle, folge, seiten, verformt, beidseitig);
 
   Knotennormalen normalen;
   normalen.gebogen = std::ranges::any_of(seiten, [](const Seite& s) { return hat_gebogene_kanten(s.form); });
-  std::vector<char> schluessel(seiten.size());
-  for (const auto& [knoten, ecken] : alle)
-    for (const Ecke& e : ecken) {
-      const auto knickt = [&](double grenze) {
-        return e.im_bogen && std::ranges::any_of(ecken, [&](const Ecke& andere) {
-                 return andere.gruppe == e.gruppe && !gehoeren_zusammen(seiten[andere.seite], seiten[e.seite], grenze);
-               });
-      };
-      if (knickt(grober_kreis) || (beidseitig && knickt(fast_flach) && ist_trapez(knoten, e, seiten, alle, verformt)))
-        schluessel[e.seite] = normalen.schluessel = true;
-    }
+  const std::vector<char> schluessel = schluesselseiten_bestimmen(alle, seiten, verformt, beidseitig);
+  normalen.schluessel = std::ranges::count(schluessel, 1) > 0;
   for (const auto& [knoten, ecken] : alle)
     for (const Ecke& e : ecken) {
       const Seite& seite = seiten[e.seite];  // a flat that is cut into triangles is one
@@ -567,6 +582,11 @@ Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt
 Vektor eckennormale(const Formpunkte& seite, int ecke, const Vektor& eben, const Knotennormalen& normalen) {
   const Knotennormale* n = normale_suchen(seite.knoten[ecke], eben, normalen);
   return !n ? eben : punktprodukt(n->eben, eben) < 0 ? -1 * n->rund : n->rund;
+}
+
+Vektor bogennormale(const Formpunkte& seite, int ecke, const Vektor& eben, const Knotennormalen& normalen) {
+  const Knotennormale* n = normale_suchen(seite.knoten[ecke], eben, normalen);
+  return n && n->im_bogen ? eckennormale(seite, ecke, eben, normalen) : eben;
 }
 
 bool ist_schluesselseite(const Formpunkte& seite, const Knotennormalen& normalen) {
@@ -596,11 +616,6 @@ std::vector<int> oberflaechen_bestimmen(std::span<const int> flaechen, const Kno
   std::vector<int> oberflaechen(flaechen.size());
   for (int f = 0; f < std::ssize(flaechen); ++f) oberflaechen[f] = wurzel(weiter, f);
   return oberflaechen;
-}
-
-Vektor bogennormale(const Formpunkte& seite, int ecke, const Vektor& eben, const Knotennormalen& normalen) {
-  const Knotennormale* n = normale_suchen(seite.knoten[ecke], eben, normalen);
-  return n && n->im_bogen ? eckennormale(seite, ecke, eben, normalen) : eben;
 }
 
 }  // namespace korvex

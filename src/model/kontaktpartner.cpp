@@ -23,7 +23,7 @@ Vektor normale(const Formpunkte& f) {  // as long as the face is large
   return vektor(n);
 }
 
-std::pair<int, int> kante(const Formpunkte& f, int i) { return std::minmax({f.knoten[i], f.knoten[i % f.ecken + 1]}); }
+std::pair<int, int> kante(const Formpunkte& f, int i) { return std::minmax({f.knoten[i], f.knoten[naechste_ecke(f, i)]}); }
 
 double gleiche_richtung(const Vektor& a, const Vektor& b) { return punktprodukt(a, b) / (laenge(a) * laenge(b)); }
 
@@ -110,6 +110,7 @@ std::array<Kontaktpartner, 2> kontaktpartner_bestimmen(const Nahtpartner& erste,
   std::vector<char> dabei[] = {std::vector<char>(s[0].formen.size()), std::vector<char>(s[1].formen.size())};
   blicke_suchen(s[0], s[1], dabei[0], dabei[1]);
   blicke_suchen(s[1], s[0], dabei[1], dabei[0]);
+  // One flat side is enough: of the other one, those faces count that lie along it.
   const Vektor erste_ebene = ebene_bestimmen(s[0], dabei[0]),
                eben = laenge(erste_ebene) > 0 ? erste_ebene : ebene_bestimmen(s[1], dabei[1]);
   const double weiten[] = {knotenweite_bestimmen(s[0], dabei[0], eben), knotenweite_bestimmen(s[1], dabei[1], eben)};
@@ -148,7 +149,7 @@ std::vector<int> kontaktrand_bestimmen(const Kontaktpartner& s) {
         return gleich > glatt && gleiche_richtung(hinein, seitenmitte(s.formen[andere]) - f.punkt(i)) < eben;
       };
       if (std::ranges::any_of(an_kante.at(kante(f, i)), geht_weiter)) continue;
-      knoten.insert({f.knoten[i], f.knoten[i % f.ecken + 1]});
+      knoten.insert({f.knoten[i], f.knoten[naechste_ecke(f, i)]});
       if (f.mitten) knoten.insert(f.knoten[f.ecken + i]);
     }
   }

@@ -11,9 +11,9 @@
 #include <vector>
 
 #include "model/flaechensuche.h"
+#include "model/knotennormalen.h"
 #include "model/mpcgewichte.h"
 #include "model/naht.h"
-#include "model/rundflaeche.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
 

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "model/knoten.h"
-#include "model/mathe.h"
 #include "model/seiten.h"
 
 namespace korvex {
@@ -31,8 +30,14 @@ Laengs wege_bestimmen(const Formpunkte& seite, bool verformt) {
 struct Biegung {
   double uu, uv, vv;
 };
-double biegung_bestimmen(const Biegung& b, double u1, double v1, double u2, double v2) {
-  return u1 * u2 * b.uu + (u1 * v2 + v1 * u2) * b.uv + v1 * v2 * b.vv;
+struct Anteile {
+  double u, v;  // of the face's two ways, which make up another one
+};
+double biegung_bestimmen(const Biegung& b, const Anteile& x, const Anteile& y) {
+  return x.u * y.u * b.uu + (x.u * y.v + x.v * y.u) * b.uv + x.v * y.v * b.vv;
+}
+Biegung biegung_umrechnen(const Biegung& b, const Anteile& x, const Anteile& y) {  // to these two ways
+  return {biegung_bestimmen(b, x, x), biegung_bestimmen(b, x, y), biegung_bestimmen(b, y, y)};
 }
 
 Biegung biegung_bestimmen(const Rundseite& s) {
@@ -40,6 +45,15 @@ Biegung biegung_bestimmen(const Rundseite& s) {
   const Laengs weg = wege_bestimmen(s.form, s.verformt),
                n = laengs_bestimmen(s.form, [&](int i) { return bogennormale(s.form, i, eben, s.normalen); });
   return {punktprodukt(weg.u, n.u), 0.5 * (punktprodukt(weg.u, n.v) + punktprodukt(weg.v, n.u)), punktprodukt(weg.v, n.v)};
+}
+
+// With as much of what has come since the model as counts.
+Biegung geltende_biegung(const Rundseite& s) {
+  const Biegung jetzt = biegung_bestimmen(s);
+  if (!s.anfangs) return jetzt;
+  const Biegung vorher = biegung_bestimmen({s.form, *s.anfangs, false});
+  const auto gebogen = [&](double Biegung::*x) { return vorher.*x + s.seither * (jetzt.*x - vorher.*x); };
+  return {gebogen(&Biegung::uu), gebogen(&Biegung::uv), gebogen(&Biegung::vv)};
 }
 
 // From 0 to 1, without a bend at either end: what the load bends a little counts next to nothing.
@@ -155,29 +169,23 @@ Rundanteil gemeinsame_rundung(const Rundseite& seite, const Rundseite& andere) {
   if (!(lang > 0 && breit > 0)) return {};
   const double schief = punktprodukt(hier.v, hier.u) / (lang * lang);
   const Vektor quer = 1 / breit * (hier.v - schief * hier.u), laengs = 1 / lang * hier.u;
-  const Rundseite fest = andere.anfangs ? Rundseite{andere.form, *andere.anfangs, false} : andere;
-  const Biegung a = biegung_bestimmen(seite), jetzt = biegung_bestimmen(andere), vorher = biegung_bestimmen(fest);
-  const auto gebogen = [&](double Biegung::*x) { return vorher.*x + andere.seither * (jetzt.*x - vorher.*x); };
-  const Biegung b = {gebogen(&Biegung::uu), gebogen(&Biegung::uv), gebogen(&Biegung::vv)};
-  const auto u = [&](const Vektor& w) { return spatprodukt(m, w, dort.v) / mm; };
-  const auto v = [&](const Vektor& w) { return spatprodukt(m, dort.u, w) / mm; };
-  const double eigen[] = {biegung_bestimmen(a, 1 / lang, 0, 1 / lang, 0),
-                          biegung_bestimmen(a, 1 / lang, 0, -schief / breit, 1 / breit),
-                          biegung_bestimmen(a, -schief / breit, 1 / breit, -schief / breit, 1 / breit)};
-  const double fremd[] = {sinn * biegung_bestimmen(b, u(laengs), v(laengs), u(laengs), v(laengs)),
-                          sinn * biegung_bestimmen(b, u(laengs), v(laengs), u(quer), v(quer)),
-                          sinn * biegung_bestimmen(b, u(quer), v(quer), u(quer), v(quer))};
+  const auto anteile_dort = [&](const Vektor& w) {
+    return Anteile{spatprodukt(m, w, dort.v) / mm, spatprodukt(m, dort.u, w) / mm};
+  };
+  const Biegung eigen = biegung_umrechnen(biegung_bestimmen(seite), {1 / lang, 0}, {-schief / breit, 1 / breit}),
+                fremd = biegung_umrechnen(geltende_biegung(andere), anteile_dort(laengs), anteile_dort(quer));
 
-  const double winkel = 0.5 * std::atan2(2 * (eigen[1] + fremd[1]), eigen[0] + fremd[0] - eigen[2] - fremd[2]);
+  const double winkel =
+      0.5 * std::atan2(2 * (eigen.uv + sinn * fremd.uv), eigen.uu + sinn * fremd.uu - eigen.vv - sinn * fremd.vv);
   const auto anteil = [&](double c, double s) {
-    const auto entlang = [&](const double* h) { return c * c * h[0] + 2 * c * s * h[1] + s * s * h[2]; };
-    const double e = entlang(eigen), f = entlang(fremd), dreht = std::abs(e) * std::max(lang, breit);
+    const double e = biegung_bestimmen(eigen, {c, s}, {c, s}), f = sinn * biegung_bestimmen(fremd, {c, s}, {c, s});
+    const double dreht = std::abs(e) * std::max(lang, breit);
     const double gemeinsam = e == 0 ? 0 : genug * f / e;
     return std::max(1 - sanft(dreht / kaum), sanft(gemeinsam) * sanft(gemeinsam / nennenswert));
   };
   const double c = std::cos(winkel), s = std::sin(winkel), erste = anteil(c, s), zweite = anteil(-s, c);
   const Rundteil beide = {c * c * erste + s * s * zweite, c * s * (erste - zweite), s * s * erste + c * c * zweite};
-  const Laengs weg = wege_bestimmen(fest.form, fest.verformt);
+  const Laengs weg = wege_bestimmen(andere.form, andere.verformt && !andere.anfangs);
   Rundanteil ergebnis{std::min(erste, zweite) > 1 - genau, beide, beide, sinn * normiert(m)};
   kante_beachten(seite, sinn * normiert(kreuzprodukt(weg.u, weg.v)), ergebnis);
   return ergebnis;
@@ -231,7 +239,7 @@ Vektor rundpunkt_bestimmen(const Formpunkte& seite, bool verformt, const Knotenn
 //
 // Places are counted from the first corner: a sum of whole coordinates would lose the last digits, which are the rise.
 double rundung_bestimmen(const Formpunkte& seite, const Knotennormalen& normalen, const float* gewichte,
-                         const Rundanteil& anteil_der_rundung) {
+                         const Rundanteil& anteil) {
   const Vektor eben = seitennormale(seite, false), erste = knotenort(seite.knoten[1]);
   const auto ort = [&](int i) { return knotenort(seite.knoten[i]) - erste; };
   const auto hoehe = [&](const double* w, const Vektor* n, int punkte) {
@@ -246,11 +254,11 @@ double rundung_bestimmen(const Formpunkte& seite, const Knotennormalen& normalen
   for (int i = 1; i <= seite.ecken; ++i) an_den_ecken[i] = gewichte[i - 1];
   for (int i = 1; i <= seite.mitten; ++i)
     for (const int ecke : {i, naechste_ecke(seite, i)}) an_den_ecken[ecke] += 0.5 * an_allen[seite.ecken + i];
-  const Flachmacher flacher(anteil_der_rundung.bogen, seite, eben, false);
+  const Flachmacher flacher(anteil.bogen, seite, eben, false);
   Vektor n[groesste_seite + 1], mittel{0, 0, 0};
   for (int i = 1; i <= seite.ecken; ++i) {
     n[i] = bogennormale(seite, i, eben, normalen), mittel = mittel + 1. / seite.ecken * n[i];
-    if (!anteil_der_rundung.ganz) n[i] = flacher.aufrichten(flacher(n[i]));
+    if (!anteil.ganz) n[i] = flacher.aufrichten(flacher(n[i]));
   }
   if (!(seite.mitten && normalen.gebogen)) return hoehe(an_den_ecken, n, seite.ecken);
 

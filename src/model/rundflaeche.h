@@ -1,9 +1,8 @@
 // The round surface that a mesh of flat faces stands for.
 //
-//          o        a node over a face. The normal turns evenly from corner to corner, and the node has its place where the
-//          normal
-//         /         through it meets the face. Led along it, and from there, a shaft turns in its bearing and feels nothing. With
-//    o---x----o     the normal of the flat face, or a place beside it, neighbours hold the turn together.
+//          o        A node over a face. The normal turns evenly from corner to corner, and the node has its place x where the
+//         /         normal through it meets the face. Led along it, and from there, a shaft turns in its bearing and feels
+//    o---x----o     nothing. With the normal of the flat face, or a place beside x, its nodes would hold it between them.
 //
 //   const Knotennormalen normalen = knotennormalen_bestimmen(flaechen, false);   // element x 10 + side
 //   Formpunkte seite = seite_lesen(flaeche);                                     // model/seiten.h
@@ -35,7 +34,7 @@ struct Rundanteil {
   bool ganz = true;          // the whole arc counts
   Rundteil bogen, beide;     // what counts of the arc, and how much of that is because both sides bend
   Vektor blick = {0, 0, 0};  // normal of the other side, turned to where this one looks
-  double kante = 0;          // how far it leans to where the corners do: 1 = it stands on an edge
+  double kante = 0;          // how far that leans to where the corners do: 1 = it stands on an edge
 };
 struct Rundseite {
   const Formpunkte& form;
