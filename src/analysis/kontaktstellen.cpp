@@ -258,7 +258,8 @@ Rundanteil rundung_gegen(const Rundseite& seite, Rundseite andere, int andere_fl
   if (!andere.verformt || !andere.anfangs) return jetzt;
   andere.seither = 0;
   const Rundanteil vorher = gemeinsame_rundung(seite, andere);
-  if (jetzt.ganz == vorher.ganz && jetzt.beide.uu == vorher.beide.uu && jetzt.beide.vv == vorher.beide.vv) return jetzt;
+  const auto gleich = [](const Rundteil& a, const Rundteil& b) { return a.uu == b.uu && a.uv == b.uv && a.vv == b.vv; };
+  if (jetzt.ganz == vorher.ganz && gleich(jetzt.beide, vorher.beide)) return jetzt;
   const auto [d, neu] = flaechen.durchbiegungen.try_emplace(andere_flaeche);
   if (neu) d->second = durchbiegung(andere_flaeche, netz);
   andere.seither = d->second;
