@@ -360,8 +360,7 @@ bool hat_eigenen_platz(int satz, int slave, int flaeche, const Formpunkte& seite
 // The same seen from the plate. A single ridge is no arc, which would bend at all corners of its faces: below its flank the plate
 // has the gap that was drawn.
 bool liegt_unter_grat(int satz, int flaeche, const Rundung& rund) {
-  if (satz == randbedingungen_anzahl() || !kontakt_des_randes(satz + 1)) return false;
-  if (!rund.eigene || ist_blech(rund.eigene) || ist_blech(flaeche)) return false;
+  if (!rand_des_kontakts(satz) || !rund.eigene || ist_blech(rund.eigene) || ist_blech(flaeche)) return false;
   const Formpunkte seite = seite_lesen(flaeche);
   const Knotennormalen& anfangs = rund.flaechen->anfangs;
   const Vektor eben = seitennormale(seite, false), mitte = seitenmitte(seite);

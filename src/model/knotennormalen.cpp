@@ -1,6 +1,7 @@
 #include "model/knotennormalen.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numeric>
 #include <optional>
@@ -16,6 +17,10 @@ namespace korvex {
 namespace {
 
 int vorige_ecke(const Formpunkte& seite, int ecke) { return (ecke + seite.ecken - 2) % seite.ecken + 1; }
+std::array<int, 2> nachbarknoten(const Formpunkte& seite, int ecke) {
+  return {seite.knoten[naechste_ecke(seite, ecke)], seite.knoten[vorige_ecke(seite, ecke)]};
+}
+Vektor weg_bestimmen(int von, int nach, bool verformt) { return normiert(knotenort(nach, verformt) - knotenort(von, verformt)); }
 
 // ---- Faces around a node
 
@@ -74,7 +79,7 @@ bool hat_rand(const std::vector<Ecke>& ecken, const std::vector<std::size_t>& gr
   std::vector<int> einmal;  // the other ends of edges with one face
   for (const std::size_t i : gruppe) {
     const Formpunkte& form = seiten[ecken[i].seite].form;
-    for (const int nachbar : {form.knoten[naechste_ecke(form, ecken[i].ecke)], form.knoten[vorige_ecke(form, ecken[i].ecke)]})
+    for (const int nachbar : nachbarknoten(form, ecken[i].ecke))
       if (std::erase(einmal, nachbar) == 0) einmal.push_back(nachbar);
   }
   return !einmal.empty();
@@ -127,7 +132,7 @@ void nachbarn_besuchen(const std::vector<Ecke>& ecken, const Ecke& mitte, const 
   for (const Ecke& e : ecken) {
     if (e.gruppe != mitte.gruppe) continue;
     const Formpunkte& form = seiten[e.seite].form;
-    for (const int nachbar : {form.knoten[naechste_ecke(form, e.ecke)], form.knoten[vorige_ecke(form, e.ecke)]}) {
+    for (const int nachbar : nachbarknoten(form, e.ecke)) {
       const std::vector<Ecke>& am_nachbarn = alle.at(nachbar);
       tat(nachbar, e, am_nachbarn, *std::ranges::find(am_nachbarn, e.seite, &Ecke::seite));
     }
@@ -148,7 +153,7 @@ bool liegt_im_bogen(int knoten, const std::vector<Ecke>& ecken, const Ecke& mitt
     neben_flachem = neben_flachem || (rund && !dort.am_rand && !ist_rund(am_nachbarn, dort, seiten));
     if (dort.anzahl > mitte.anzahl) ++kundige, im_bogen += dort.im_bogen;
     if (dort.am_rand && dort.anzahl < mitte.anzahl) return;
-    const Vektor weg = normiert(knotenort(nachbar, verformt) - knotenort(knoten, verformt));
+    const Vektor weg = weg_bestimmen(knoten, nachbar, verformt);
     schief = std::max(schief, std::abs(punktprodukt(e.rund + dort.rund, weg)));
     kruemmung = std::max(kruemmung, std::abs(punktprodukt(e.rund - dort.rund, weg)));
   });
@@ -161,7 +166,7 @@ void quer_besuchen(int knoten, const std::vector<Ecke>& ecken, const Ecke& mitte
                    const Flaechenecken& alle, bool verformt, Tat tat) {
   constexpr double quer = 0.75, merklich = 0.1;
   nachbarn_besuchen(ecken, mitte, seiten, alle, [&](int nachbar, const Ecke& e, const auto&, const Ecke& dort) {
-    const Vektor weg = normiert(knotenort(nachbar, verformt) - knotenort(knoten, verformt)), drehung = e.rund - dort.rund;
+    const Vektor weg = weg_bestimmen(knoten, nachbar, verformt), drehung = e.rund - dort.rund;
     if (laenge(drehung) > merklich && std::abs(punktprodukt(drehung, weg)) > quer * laenge(drehung)) tat(nachbar, weg, dort);
   });
 }
@@ -234,7 +239,7 @@ Vektor an_die_nachbarn_anpassen(int knoten, Vektor n, const Nachbarn& nachbarn, 
     const Vektor e1 = tangente(n), e2 = kreuzprodukt(n, e1);
     double a11 = 0, a12 = 0, a22 = 0, r1 = 0, r2 = 0;
     for (const auto& [nachbar, normale] : nachbarn) {
-      const Vektor weg = normiert(knotenort(nachbar, verformt) - knotenort(knoten, verformt));
+      const Vektor weg = weg_bestimmen(knoten, nachbar, verformt);
       const double x = punktprodukt(weg, e1), y = punktprodukt(weg, e2), rest = -punktprodukt(n + normale, weg);
       a11 += x * x, a12 += x * y, a22 += y * y, r1 += x * rest, r2 += y * rest;
     }
@@ -391,7 +396,7 @@ std::optional<Falz> falz_suchen(int knoten, std::size_t gruppe, const Flaechenec
   const Vektor e1 = tangente(n), e2 = kreuzprodukt(n, e1);
   double a11 = 0, a12 = 0, a22 = 0;
   nachbarn_besuchen(ecken, ecken[gruppe], seiten, alle, [&](int nachbar, const Ecke& e, const auto&, const Ecke& dort) {
-    const Vektor weg = normiert(knotenort(nachbar, verformt) - knotenort(knoten, verformt));
+    const Vektor weg = weg_bestimmen(knoten, nachbar, verformt);
     const double schief = punktprodukt(e.rund + dort.rund, weg), x = schief * punktprodukt(weg, e1),
                  y = schief * punktprodukt(weg, e2);
     a11 += x * x, a12 += x * y, a22 += y * y;
@@ -417,10 +422,10 @@ Falzseite falzseite_bestimmen(int knoten, Ecke& ecke, const Falz& falz, const Fl
   const Vektor n = normiert(eben + falz.anteil * punktprodukt(ecke.sinn * ecke.rund - eben, entlang) * entlang),
                quer = normiert(kreuzprodukt(n, entlang));
   double lehne = 0, gewicht = 0;
-  for (const int nachbar : {form.knoten[naechste_ecke(form, ecke.ecke)], form.knoten[vorige_ecke(form, ecke.ecke)]}) {
+  for (const int nachbar : nachbarknoten(form, ecke.ecke)) {
     const Ecke& dort = *std::ranges::find(alle.at(nachbar), ecke.seite, &Ecke::seite);
     if (!dort.im_bogen) continue;
-    const Vektor weg = normiert(knotenort(nachbar, verformt) - knotenort(knoten, verformt));
+    const Vektor weg = weg_bestimmen(knoten, nachbar, verformt);
     const double w = punktprodukt(weg, quer);
     lehne -= w * punktprodukt(n + ecke.sinn * dort.rund, weg), gewicht += w * w;
   }

@@ -71,6 +71,8 @@ int kontakt_des_randes(int satz) {
   return rand[KONTAKT_SLAVE] == kontakt[KONTAKT_MASTER] && rand[KONTAKT_MASTER] == kontakt[KONTAKT_SLAVE] ? satz - 1 : 0;
 }
 
+int rand_des_kontakts(int satz) { return satz < randbedingungen_anzahl() && kontakt_des_randes(satz + 1) == satz ? satz + 1 : 0; }
+
 int amplitude_schreiben(int typ, std::span<const float> werte, std::string_view name) {
   std::vector<int> satz = {0, R_AMPLITUDE, typ, static_cast<int>(werte.size())};
   for (const float wert : werte) satz.push_back(float2integer(wert));

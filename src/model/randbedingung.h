@@ -81,6 +81,7 @@ struct Kontaktpaar {
 // Where a coarse mesh ends over the finer one, a contact has a second record behind its own: {.., master, slave, ..}, with the
 // nodes at that edge. The answer is the contact whose edge this record is, 0 for a contact of its own.
 int kontakt_des_randes(int satz);
+int rand_des_kontakts(int satz);  // and the other way round: the record of its edge, 0 = none
 
 enum Bedingungsziel {
   OHNE_ZIEL,

@@ -185,7 +185,7 @@ Rundanteil gemeinsame_rundung(const Rundseite& seite, const Rundseite& andere) {
   };
   const double c = std::cos(winkel), s = std::sin(winkel), erste = anteil(c, s), zweite = anteil(-s, c);
   const Rundteil beide = {c * c * erste + s * s * zweite, c * s * (erste - zweite), s * s * erste + c * c * zweite};
-  const Laengs weg = wege_bestimmen(andere.form, andere.verformt && !andere.anfangs);
+  const Laengs weg = wege_bestimmen(andere.form, andere.verformt && !andere.anfangs);  // the slope of its own dent moves no gap
   Rundanteil ergebnis{std::min(erste, zweite) > 1 - genau, beide, beide, sinn * normiert(m)};
   kante_beachten(seite, sinn * normiert(kreuzprodukt(weg.u, weg.v)), ergebnis);
   return ergebnis;
