@@ -14,7 +14,7 @@
 #include <string>
 #include <vector>
 
-#include "model/delaunay.h"
+#include "mesh/delaunay.h"
 #include "platform/datei.h"
 #include "platform/prozess.h"
 #include "platform/uhr.h"

@@ -13,10 +13,10 @@
 
 #include "formats/modellimport.h"
 #include "graphics/ansichtsbild.h"
+#include "mesh/oberflaechen.h"
 #include "messung.h"
 #include "model/einstellungen.h"
 #include "model/geometrie.h"
-#include "model/oberflaechen.h"
 #include "platform/fenster.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/eingabe.h"

@@ -10,7 +10,7 @@
 #include <random>
 #include <vector>
 
-#include "model/flaechensuche.h"
+#include "mesh/flaechensuche.h"
 #include "platform/uhr.h"
 
 using namespace korvex;

@@ -10,9 +10,9 @@
 #include <string>
 #include <vector>
 
+#include "mesh/elementgraf.h"
 #include "messung.h"
 #include "model/arbeitsfelder.h"
-#include "model/elementgraf.h"
 #include "model/modelldatei.h"
 #include "model/property.h"
 

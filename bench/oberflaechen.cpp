@@ -9,11 +9,11 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "mesh/knotenauswahl.h"
+#include "mesh/knotenzug.h"
+#include "mesh/oberflaechen.h"
 #include "messung.h"
 #include "model/einstellungen.h"
-#include "model/knotenauswahl.h"
-#include "model/knotenzug.h"
-#include "model/oberflaechen.h"
 
 using namespace korvex;
 

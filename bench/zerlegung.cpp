@@ -12,14 +12,14 @@
 #include <initializer_list>
 #include <vector>
 
+#include "editing/elementbau.h"
+#include "editing/elementumbau.h"
+#include "editing/elementzerlegung.h"
+#include "editing/randanpassung.h"
+#include "mesh/elementgebiet.h"
 #include "messung.h"
-#include "model/elementbau.h"
-#include "model/elementgebiet.h"
-#include "model/elementumbau.h"
-#include "model/elementzerlegung.h"
 #include "model/geometrie.h"
 #include "model/parameter.h"
-#include "model/randanpassung.h"
 
 using namespace korvex;
 

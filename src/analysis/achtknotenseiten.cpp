@@ -6,9 +6,9 @@
 #include <utility>
 
 #include "elements/formfunktionen.h"
+#include "mesh/seiten.h"
 #include "model/arbeitsfelder.h"
 #include "model/knoten.h"
-#include "model/seiten.h"
 #include "model/vektor.h"
 #include "solver/kopplungen.h"
 

@@ -6,13 +6,13 @@
 #include <string>
 #include <vector>
 
+#include "mesh/elementgebiet.h"
+#include "mesh/flaechensuche.h"
+#include "mesh/mpcgewichte.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
-#include "model/elementgebiet.h"
 #include "model/fensterwarnungen.h"
-#include "model/flaechensuche.h"
 #include "model/knoten.h"
-#include "model/mpcgewichte.h"
 #include "model/property.h"
 #include "model/protokoll.h"
 #include "model/text.h"

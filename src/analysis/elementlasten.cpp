@@ -12,9 +12,9 @@
 #include "elements/schale_schnitt.h"
 #include "elements/stab.h"
 #include "elements/strukturelement.h"
+#include "mesh/elementmass.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
-#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/topologie.h"
 

@@ -1,8 +1,8 @@
 #include "analysis/elementsummen.h"
 
 #include "analysis/elementlasten.h"
+#include "mesh/elementmass.h"
 #include "model/element.h"
-#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/topologie.h"
 

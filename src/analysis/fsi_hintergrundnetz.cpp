@@ -8,8 +8,8 @@
 #include <utility>
 #include <vector>
 
+#include "mesh/delaunay.h"
 #include "model/arbeitsfelder.h"
-#include "model/delaunay.h"
 #include "model/element.h"
 #include "model/mathe.h"
 #include "model/protokoll.h"

@@ -7,12 +7,12 @@
 #include <vector>
 
 #include "analysis/beruehrung.h"
+#include "contact/knotennormalen.h"
+#include "mesh/seiten.h"
 #include "model/arbeitsfelder.h"
 #include "model/knoten.h"
-#include "model/knotennormalen.h"
 #include "model/kopplungssatz.h"
 #include "model/randbedingung.h"
-#include "model/seiten.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
 #include "solver/kopplungen.h"

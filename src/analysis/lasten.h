@@ -14,7 +14,7 @@ enum Lastauswahl { KEINE_LASTEN = -2, ALLE_LASTEN };
 void randbedingungen_einbauen(int amplitude = ALLE_LASTEN);
 std::set<int> lastamplituden();
 
-// A node that hangs in its mesh is as warm as those that carry it (model/netzrand.h), unless it has a temperature of its own.
+// A node that hangs in its mesh is as warm as those that carry it (mesh/netzrand.h), unless it has a temperature of its own.
 // Part of the above, and of the start.
 void haengende_temperaturen_bestimmen();
 

@@ -6,16 +6,16 @@
 #include <string>
 #include <vector>
 
+#include "mesh/mpcgewichte.h"
+#include "mesh/oberflaechen.h"
+#include "mesh/seiten.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
-#include "model/mpcgewichte.h"
-#include "model/oberflaechen.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
-#include "model/seiten.h"
 #include "model/text.h"
 #include "model/topologie.h"
 

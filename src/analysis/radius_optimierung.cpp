@@ -7,9 +7,9 @@
 
 #include "analysis/lagrangefaktor.h"
 #include "elements/balken.h"
+#include "mesh/elementmass.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
-#include "model/elementmass.h"
 #include "model/property.h"
 #include "model/protokoll.h"
 #include "model/randbedingung.h"

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "model/einbettung.h"
+#include "mesh/einbettung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/fensterwarnungen.h"

@@ -4,15 +4,15 @@
 #include <array>
 #include <vector>
 
+#include "editing/elementbau.h"
 #include "formats/abaqus_meldungen.h"
 #include "formats/abaqus_namen.h"
 #include "formats/abaqus_pyramiden.h"
 #include "formats/abaqus_sets.h"
 #include "formats/abaqus_token.h"
+#include "mesh/elementmass.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
-#include "model/elementbau.h"
-#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/nummernkarte.h"
 #include "model/property.h"

@@ -9,7 +9,7 @@
 //   they do         all nodes of the first set, and all faces of the second one. The set of the finer mesh is the first, however
 //                   the deck names them. Where the coarser face ends over the finer mesh, there is a second record, with the
 //                   nodes at that edge and the faces below them.
-//   SMALL SLIDING,  a joint (model/naht.h), whose nodes keep their faces. Those of the pairs come first, one each and in their
+//   SMALL SLIDING,  a joint (contact/naht.h), whose nodes keep their faces. Those of the pairs come first, one each and in their
 //   order; CLOSED          behind them all around them, since the normals of round surfaces come from these:
 //
 //     {13, 703, set, set, 0, 9, 5, 0, 9, 74, 74, 75, 84, 94}      node 5 on the face 74; 74, 75, 84 and 94 have nodes in common
@@ -19,8 +19,8 @@
 
 #include <vector>
 
+#include "contact/naht.h"
 #include "formats/abaqus_meldungen.h"
-#include "model/naht.h"
 #include "model/topologie.h"
 
 namespace korvex {

@@ -10,12 +10,12 @@
 #include "formats/abaqus_meldungen.h"
 #include "formats/abaqus_surface.h"
 #include "formats/abaqus_token.h"
+#include "mesh/rbe3.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
 #include "model/nummernkarte.h"
 #include "model/randbedingung.h"
-#include "model/rbe3.h"
 
 namespace korvex {
 

@@ -5,11 +5,11 @@
 #include <limits>
 #include <string>
 
+#include "mesh/rbe3.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
-#include "model/rbe3.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
 
@@ -103,7 +103,7 @@ void pyramidenteile_nummerieren() {
     if (elementnummer_lesen(e) < 0) elementnummer_modifizieren(e, nummer < std::numeric_limits<int>::max() ? ++nummer : nummer);
 }
 
-// Hanging nodes (model/netzrand.h) have such ties: there each of them also gets the temperature of those that carry it.
+// Hanging nodes (mesh/netzrand.h) have such ties: there each of them also gets the temperature of those that carry it.
 void pyramiden_binden() {
   const bool frei = pyramidenkondensation_lesen() != 0;
   int nummer = maximale_elementnummer_bestimmen();

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "contact/naht.h"
 #include "elements/volumen.h"
 #include "formats/abaqus_elemente.h"
 #include "formats/abaqus_kontakt.h"
@@ -14,10 +15,9 @@
 #include "formats/abaqus_namen.h"
 #include "formats/abaqus_surface.h"
 #include "formats/abaqus_token.h"
+#include "mesh/mpcgewichte.h"
 #include "model/element.h"
 #include "model/knoten.h"
-#include "model/mpcgewichte.h"
-#include "model/naht.h"
 #include "model/sets.h"
 #include "model/topologie.h"
 

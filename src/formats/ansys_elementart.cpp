@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "formats/lesemeldungen.h"
-#include "model/elementmass.h"
+#include "mesh/elementmass.h"
 #include "model/property.h"
 #include "model/topologie.h"
 

@@ -7,13 +7,13 @@
 #include "formats/fremdlastfaelle.h"
 #include "formats/lesemeldungen.h"
 #include "formats/ungeschriebenes.h"
+#include "mesh/netzrand.h"
+#include "mesh/rbe3.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
-#include "model/netzrand.h"
 #include "model/property.h"
 #include "model/randbedingungsziele.h"
-#include "model/rbe3.h"
 #include "model/topologie.h"
 
 namespace korvex {

@@ -10,7 +10,7 @@
 #include <utility>
 
 #include "formats/lesemeldungen.h"
-#include "model/fuehrungsknoten.h"
+#include "mesh/fuehrungsknoten.h"
 #include "model/knoten.h"
 #include "model/randbedingung.h"
 

@@ -4,11 +4,11 @@
 #include <string>
 #include <vector>
 
+#include "editing/elementbau.h"
 #include "formats/fremddatei.h"
 #include "formats/lesemeldungen.h"
+#include "mesh/elementmass.h"
 #include "model/element.h"
-#include "model/elementbau.h"
-#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/nummernkarte.h"
 #include "model/protokoll.h"

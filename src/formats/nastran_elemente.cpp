@@ -8,13 +8,13 @@
 #include <utility>
 #include <vector>
 
+#include "editing/elementbau.h"
 #include "formats/fremddatei.h"
 #include "formats/fremdquerschnitt.h"
 #include "formats/lesemeldungen.h"
 #include "formats/nastran_woerter.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
-#include "model/elementbau.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
 #include "model/nummernkarte.h"

@@ -5,12 +5,12 @@
 #include <unordered_set>
 #include <vector>
 
+#include "editing/zuwachs.h"
+#include "mesh/netzrand.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
-#include "model/netzrand.h"
 #include "model/topologie.h"
-#include "model/zuwachs.h"
 
 namespace korvex {
 

@@ -2,7 +2,7 @@
 // edges are left out.
 //
 //   o-------o---o      Only the quadratic element on the right has the node x. It would come loose from the left one, so it
-//   |       |   |      becomes a hanging node (model/netzrand.h), as when the window makes one of two neighbours quadratic.
+//   |       |   |      becomes a hanging node (mesh/netzrand.h), as when the window makes one of two neighbours quadratic.
 //   |       x   x
 //   |       |   |      A skin of shells on solids stays as it is: it has no say in how these bend.
 //   o-------o-x-o

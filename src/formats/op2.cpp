@@ -6,12 +6,12 @@
 #include <utility>
 #include <vector>
 
+#include "editing/elementbau.h"
 #include "formats/lesemeldungen.h"
 #include "formats/nastran_elemente.h"
 #include "formats/nastran_ungelesenes.h"
 #include "formats/op2_saetze.h"
 #include "model/element.h"
-#include "model/elementbau.h"
 #include "model/knoten.h"
 #include "model/nummernkarte.h"
 #include "model/protokoll.h"

@@ -5,11 +5,11 @@
 #include <unordered_map>
 #include <vector>
 
+#include "editing/elementbau.h"
 #include "formats/fremddatei.h"
 #include "formats/lesemeldungen.h"
 #include "formats/permas_bloecke.h"
 #include "model/element.h"
-#include "model/elementbau.h"
 #include "model/knoten.h"
 #include "model/material.h"
 #include "model/nummernkarte.h"

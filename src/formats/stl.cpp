@@ -4,10 +4,10 @@
 #include <span>
 #include <string_view>
 
+#include "mesh/oberflaechen.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mathe.h"
-#include "model/oberflaechen.h"
 #include "model/protokoll.h"
 #include "model/topologie.h"
 #include "platform/datei.h"

@@ -2,7 +2,7 @@
 //
 //   float ebene[32];
 //   int offene;
-//   if (ebene_flaeche_lineinzug_geschlossen(&offene, ebene) == 0) {   // model/elementbau.h
+//   if (ebene_flaeche_lineinzug_geschlossen(&offene, ebene) == 0) {   // editing/elementbau.h
 //     geofelder_definieren(1);
 //     if (ebene_vernetzen(ebene) == 0) ...                            // read the result: geometry/geonetz.h
 //     geofelder_definieren(0);

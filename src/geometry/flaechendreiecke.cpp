@@ -5,7 +5,7 @@
 #include <numbers>
 #include <utility>
 
-#include "model/delaunay.h"
+#include "mesh/delaunay.h"
 
 namespace korvex {
 

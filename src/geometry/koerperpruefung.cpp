@@ -5,7 +5,7 @@
 
 #include "geometry/kantenteilung.h"
 #include "geometry/stlnetz.h"
-#include "model/elementmass.h"
+#include "mesh/elementmass.h"
 #include "model/topologie.h"
 
 namespace korvex {

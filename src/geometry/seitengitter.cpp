@@ -2,9 +2,9 @@
 
 #include <cmath>
 
+#include "editing/elementbau.h"
 #include "geometry/geonetz.h"
 #include "geometry/plannetz.h"
-#include "model/elementbau.h"
 
 namespace korvex {
 

@@ -6,13 +6,13 @@
 #include <set>
 #include <utility>
 
+#include "editing/elementbau.h"
 #include "geometry/geometriesatz.h"
 #include "geometry/stepdatei.h"
 #include "geometry/stepgeometrie.h"
 #include "geometry/stepteile.h"
-#include "model/delaunay.h"
+#include "mesh/delaunay.h"
 #include "model/element.h"
-#include "model/elementbau.h"
 #include "model/geometrie.h"
 #include "model/knoten.h"
 #include "model/protokoll.h"

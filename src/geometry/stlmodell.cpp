@@ -7,12 +7,12 @@
 #include <utility>
 #include <vector>
 
+#include "editing/elementbau.h"
+#include "mesh/elementmass.h"
+#include "mesh/oberflaechen.h"
 #include "model/element.h"
-#include "model/elementbau.h"
-#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/namen.h"
-#include "model/oberflaechen.h"
 #include "model/property.h"
 #include "model/topologie.h"
 

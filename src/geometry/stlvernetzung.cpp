@@ -9,7 +9,7 @@
 #include "geometry/geonetz.h"
 #include "geometry/region.h"
 #include "geometry/stlnetz.h"
-#include "model/flaechensuche.h"
+#include "mesh/flaechensuche.h"
 #include "model/topologie.h"
 
 namespace korvex {

@@ -10,8 +10,8 @@
 #include "geometry/stlflaechen.h"
 #include "geometry/stlnetz.h"
 #include "geometry/stltetraeder.h"
+#include "mesh/elementmass.h"
 #include "model/element.h"
-#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/topologie.h"
 

@@ -7,7 +7,7 @@
 #include <span>
 #include <vector>
 
-#include "model/zuwachs.h"
+#include "editing/zuwachs.h"
 
 namespace korvex {
 

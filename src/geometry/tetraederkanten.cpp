@@ -5,7 +5,7 @@
 #include <unordered_map>
 
 #include "geometry/stlnetz.h"
-#include "model/elementmass.h"
+#include "mesh/elementmass.h"
 #include "model/matrizen.h"
 #include "model/topologie.h"
 

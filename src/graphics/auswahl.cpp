@@ -9,14 +9,14 @@
 #include "graphics/grundformen.h"
 #include "graphics/schnittebene.h"
 #include "graphics/tiefenbild.h"
+#include "mesh/elementauswahl.h"
+#include "mesh/knotenauswahl.h"
+#include "mesh/oberflaechen.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
-#include "model/elementauswahl.h"
 #include "model/geometrie.h"
 #include "model/knoten.h"
-#include "model/knotenauswahl.h"
 #include "model/mpc.h"
-#include "model/oberflaechen.h"
 
 namespace korvex {
 

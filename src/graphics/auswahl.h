@@ -14,12 +14,12 @@ namespace korvex {
 struct Transformationsmatrix;  // graphics/blick.h
 
 // Nodes are found up to ten points beside them, and so are beams, point masses and constraints; these up to three where a face is
-// under the pointer, and only before it. 0 = nothing there. Filters are those of model/elementauswahl.h: what they leave out
+// under the pointer, and only before it. 0 = nothing there. Filters are those of mesh/elementauswahl.h: what they leave out
 // hides nothing.
 int knotennummer_bestimmen(int x, int y);
 struct Elementfund {
   int teil;      // a constraint as the negated number
-  int seite;     // the bit of the side that was hit (model/elementauswahl.h)
+  int seite;     // the bit of the side that was hit (mesh/elementauswahl.h)
   bool schnitt;  // where the cutting plane meets the element, and not one of its sides
 };
 Elementfund elementnummer_bestimmen(int x, int y, int filter);

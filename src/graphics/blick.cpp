@@ -7,12 +7,12 @@
 #include "graphics/eintragszuwachs.h"
 #include "graphics/grundformen.h"
 #include "graphics/legende.h"
+#include "mesh/oberflaechen.h"
 #include "model/einstellungen.h"
 #include "model/geometrie.h"
 #include "model/knoten.h"
 #include "model/matrizen.h"
 #include "model/mpc.h"
-#include "model/oberflaechen.h"
 #include "model/randbedingungsziele.h"
 
 namespace korvex {

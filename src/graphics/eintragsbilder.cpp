@@ -9,11 +9,11 @@
 #include "graphics/haut.h"
 #include "graphics/modellbild.h"
 #include "graphics/uebrige_eintraege.h"
+#include "mesh/oberflaechen.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
-#include "model/oberflaechen.h"
 #include "model/randbedingungsziele.h"
 #include "model/topologie.h"
 

@@ -8,13 +8,13 @@
 #include <numbers>
 #include <vector>
 
+#include "editing/elementumbau.h"
 #include "elements/formfunktionen.h"
 #include "elements/schale_schnitt.h"
 #include "graphics/beschriftung.h"
 #include "graphics/grundformen.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
-#include "model/elementumbau.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
 #include "model/property.h"

@@ -7,7 +7,7 @@
 
 #include <span>
 
-#include "model/zuwachs.h"
+#include "editing/zuwachs.h"
 
 namespace korvex {
 

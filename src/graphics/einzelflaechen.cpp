@@ -6,10 +6,10 @@
 #include "graphics/grobhaut.h"
 #include "graphics/grundformen.h"
 #include "graphics/schnittebene.h"
+#include "mesh/oberflaechen.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
-#include "model/oberflaechen.h"
 #include "model/property.h"
 #include "results/ergebnisanzeige.h"
 

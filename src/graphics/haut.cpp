@@ -7,10 +7,10 @@
 #include "graphics/farbskala.h"
 #include "graphics/grundformen.h"
 #include "graphics/schnittebene.h"
+#include "mesh/oberflaechen.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
-#include "model/oberflaechen.h"
 #include "results/ergebnisanzeige.h"
 
 namespace korvex {

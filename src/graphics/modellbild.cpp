@@ -7,11 +7,11 @@
 #include "graphics/grundformen.h"
 #include "graphics/haut.h"
 #include "graphics/schnittebene.h"
+#include "mesh/oberflaechen.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
-#include "model/oberflaechen.h"
 #include "results/ergebnisanzeige.h"
 
 namespace korvex {

@@ -4,11 +4,11 @@
 #include <cmath>
 #include <limits>
 
+#include "mesh/elementmass.h"
+#include "mesh/oberflaechen.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
-#include "model/elementmass.h"
 #include "model/knoten.h"
-#include "model/oberflaechen.h"
 #include "model/vektor.h"
 #include "platform/faeden.h"
 

@@ -15,11 +15,11 @@
 #include "graphics/haut.h"
 #include "graphics/schnittebene.h"
 #include "graphics/tiefenbild.h"
+#include "mesh/knotenauswahl.h"
+#include "mesh/oberflaechen.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
-#include "model/knotenauswahl.h"
 #include "model/mpc.h"
-#include "model/oberflaechen.h"
 #include "model/randbedingungsziele.h"
 #include "model/topologie.h"
 

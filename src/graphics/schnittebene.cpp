@@ -8,11 +8,11 @@
 #include "elements/formfunktionen.h"
 #include "graphics/grundformen.h"
 #include "graphics/haut.h"
+#include "mesh/knotenauswahl.h"
+#include "mesh/oberflaechen.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
-#include "model/knotenauswahl.h"
-#include "model/oberflaechen.h"
 #include "model/topologie.h"
 #include "platform/faeden.h"
 

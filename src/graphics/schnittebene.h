@@ -32,7 +32,7 @@ struct Schnittstueck : Vieleck {
   int kanten;  // bit k: the edge from corner k to the next one is drawn
 };
 
-// What remains of a face of three or four corners, with the edge bits of its record (model/oberflaechen.h): up to two pieces
+// What remains of a face of three or four corners, with the edge bits of its record (mesh/oberflaechen.h): up to two pieces
 // of three or four corners; none when all of it is taken away.
 constexpr int groesste_restezahl = 2;
 int flaeche_schneiden(std::span<const Schnittecke> flaeche, int kanten, Schnittstueck* reste);

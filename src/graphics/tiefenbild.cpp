@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "graphics/modellbild.h"
-#include "model/elementauswahl.h"
+#include "mesh/elementauswahl.h"
 
 namespace korvex {
 

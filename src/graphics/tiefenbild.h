@@ -21,8 +21,8 @@
 #include "graphics/blick.h"
 #include "graphics/grundformen.h"
 #include "graphics/schnittebene.h"
+#include "mesh/oberflaechen.h"
 #include "model/knoten.h"
-#include "model/oberflaechen.h"
 #include "platform/bild.h"
 #include "platform/faeden.h"
 

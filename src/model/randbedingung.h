@@ -75,7 +75,7 @@ constexpr int KONTAKT_PAARWORTE = 4;
 //   may open, while it runs    its force, a float     place of the face below it, negative: it is behind that one. 0: none so far
 struct Kontaktpaar {
   int knoten, kraft, flaeche;
-  int blick;  // in a contact that may open: with which of its surfaces the node touches, see model/gegenueber.h
+  int blick;  // in a contact that may open: with which of its surfaces the node touches, see contact/gegenueber.h
 };
 
 // Where a coarse mesh ends over the finer one, a contact has a second record behind its own: {.., master, slave, ..}, with the

@@ -7,10 +7,10 @@
 
 #include "elements/formfunktionen.h"
 #include "elements/schale_normalen.h"
-#include "model/einbettung.h"
+#include "mesh/einbettung.h"
+#include "mesh/oberflaechen.h"
 #include "model/element.h"
 #include "model/knoten.h"
-#include "model/oberflaechen.h"
 #include "model/property.h"
 #include "results/hauptspannungen.h"
 #include "results/spannungsgradient.h"

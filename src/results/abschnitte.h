@@ -18,7 +18,7 @@
 
 #include <vector>
 
-#include "model/elementgebiet.h"
+#include "mesh/elementgebiet.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
 

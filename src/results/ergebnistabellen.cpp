@@ -5,11 +5,11 @@
 #include <cmath>
 
 #include "elements/aufbauart.h"
+#include "mesh/seiten.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/property.h"
-#include "model/seiten.h"
 #include "model/sets.h"
 #include "model/text.h"
 #include "model/topologie.h"

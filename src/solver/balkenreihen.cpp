@@ -7,13 +7,13 @@
 #include <utility>
 
 #include "elements/direktor.h"
-#include "model/einbettung.h"
+#include "mesh/einbettung.h"
+#include "mesh/rbe3.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/kopplungssatz.h"
 #include "model/randbedingungsziele.h"
-#include "model/rbe3.h"
 #include "model/topologie.h"
 #include "model/traegheit.h"
 #include "solver/kopplungen.h"

@@ -7,13 +7,13 @@
 #include <string>
 #include <vector>
 
+#include "mesh/netzrand.h"
+#include "mesh/rbe3.h"
 #include "model/einstellungen.h"
 #include "model/fensterwarnungen.h"
 #include "model/kopplungssatz.h"
 #include "model/mpc.h"
-#include "model/netzrand.h"
 #include "model/protokoll.h"
-#include "model/rbe3.h"
 #include "solver/hebelarme.h"
 #include "solver/mittelbewegung.h"
 #include "solver/mittelgruppe.h"

@@ -8,11 +8,11 @@
 #include <vector>
 
 #include "elements/direktor.h"
+#include "mesh/rbe3.h"
 #include "model/arbeitsfelder.h"
 #include "model/fensterwarnungen.h"
 #include "model/kopplungssatz.h"
 #include "model/protokoll.h"
-#include "model/rbe3.h"
 #include "model/vektor.h"
 #include "solver/balkenreihen.h"
 #include "solver/drehgleichung.h"

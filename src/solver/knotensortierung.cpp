@@ -7,15 +7,15 @@
 #include <string>
 #include <vector>
 
+#include "mesh/netzrand.h"
+#include "mesh/seiten.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/mpc.h"
-#include "model/netzrand.h"
 #include "model/nummerierung.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
-#include "model/seiten.h"
 #include "model/topologie.h"
 #include "platform/datei.h"
 #include "platform/prozess.h"

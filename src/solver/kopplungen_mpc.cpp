@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "elements/direktor.h"
+#include "mesh/fuehrungsknoten.h"
 #include "model/einstellungen.h"
 #include "model/fensterwarnungen.h"
-#include "model/fuehrungsknoten.h"
 #include "model/knoten.h"
 #include "model/kopplungssatz.h"
 #include "model/protokoll.h"

@@ -4,19 +4,19 @@
 #include <utility>
 #include <vector>
 
+#include "contact/kontaktpartner.h"
+#include "contact/rundflaeche.h"
 #include "elements/schale_drehung.h"
 #include "elements/schale_solid.h"
+#include "mesh/seiten.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/knoten.h"
-#include "model/kontaktpartner.h"
 #include "model/kopplungssatz.h"
 #include "model/mathe.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
-#include "model/rundflaeche.h"
-#include "model/seiten.h"
 #include "model/sets.h"
 #include "model/text.h"
 #include "model/topologie.h"

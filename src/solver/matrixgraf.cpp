@@ -2,8 +2,8 @@
 
 #include <vector>
 
+#include "mesh/elementgraf.h"
 #include "model/arbeitsfelder.h"
-#include "model/elementgraf.h"
 #include "model/mpc.h"
 #include "model/protokoll.h"
 #include "solver/schurkomplement.h"

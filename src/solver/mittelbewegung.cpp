@@ -11,9 +11,9 @@
 #include <utility>
 
 #include "elements/direktor.h"
+#include "mesh/netzrand.h"
+#include "mesh/rbe3.h"
 #include "model/kopplungssatz.h"
-#include "model/netzrand.h"
-#include "model/rbe3.h"
 #include "solver/mittelgruppe.h"
 #include "solver/naehte.h"
 

@@ -8,9 +8,9 @@
 #include <span>
 
 #include "elements/direktor.h"
+#include "mesh/rbe3.h"
 #include "model/element.h"
 #include "model/mpc.h"
-#include "model/rbe3.h"
 #include "model/topologie.h"
 
 namespace korvex {

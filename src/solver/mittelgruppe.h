@@ -23,7 +23,7 @@ namespace korvex {
 struct Mittelgruppe {
   std::vector<int> knoten;          // ascending, as in the couplings
   std::vector<double> gewicht;      // their sum is 1
-  std::vector<double> drehgewicht;  // likewise: how much they tell of the rotation. A joint has others there (model/rbe3.h)
+  std::vector<double> drehgewicht;  // likewise: how much they tell of the rotation. A joint has others there (mesh/rbe3.h)
   std::vector<Vektor> stab;         // from each node to the end of its rod; empty where there are none
   std::vector<Vektor> arm;          // from the middle at rest, times the weight
   Vektor hebel{};                   // of the reference node

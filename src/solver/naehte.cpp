@@ -6,13 +6,13 @@
 #include <utility>
 
 #include "elements/schale_drehung.h"
+#include "mesh/rbe3.h"
 #include "model/einstellungen.h"
 #include "model/fensterwarnungen.h"
 #include "model/kopplungssatz.h"
 #include "model/mathe.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
-#include "model/rbe3.h"
 #include "model/vektor.h"
 #include "solver/drehgleichung.h"
 #include "solver/hebelarme.h"

@@ -4,10 +4,10 @@
 
 #include "graphics/ansichtsbild.h"
 #include "graphics/blick.h"
+#include "mesh/oberflaechen.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/mpc.h"
-#include "model/oberflaechen.h"
 #include "platform/fenster.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/menue.h"

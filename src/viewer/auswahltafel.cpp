@@ -4,11 +4,11 @@
 #include <span>
 #include <string>
 
+#include "mesh/elementauswahl.h"
+#include "mesh/knotenzug.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
-#include "model/elementauswahl.h"
 #include "model/geometrie.h"
-#include "model/knotenzug.h"
 #include "model/mpc.h"
 #include "model/property.h"
 #include "model/sets.h"

@@ -6,9 +6,9 @@
 #include <utility>
 
 #include "graphics/ansichtsbild.h"
+#include "mesh/oberflaechen.h"
 #include "model/einstellungen.h"
 #include "model/geometrie.h"
-#include "model/oberflaechen.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/button.h"
 #include "toolkit/container.h"
@@ -16,14 +16,14 @@
 #include "toolkit/menue.h"
 #include "toolkit/opengl.h"
 #include "toolkit/zeichnen.h"
-#include "viewer/ergebniswahl.h"
 #include "viewer/auswahl.h"
 #include "viewer/auswahltafel.h"
 #include "viewer/befehle.h"
+#include "viewer/dateien.h"
+#include "viewer/ergebniswahl.h"
+#include "viewer/hauptfenster.h"
 #include "viewer/partner.h"
 #include "viewer/rueckfragen.h"
-#include "viewer/dateien.h"
-#include "viewer/hauptfenster.h"
 #include "viewer/sicherung.h"
 #include "viewer/teile.h"
 

@@ -24,9 +24,9 @@
 #include <string>
 #include <vector>
 
+#include "editing/zuwachs.h"
 #include "graphics/eintragsbilder.h"
 #include "model/vektor.h"
-#include "model/zuwachs.h"
 #include "viewer/sprache.h"
 
 namespace korvex {
@@ -128,9 +128,9 @@ int ablehnen(Text text);  // one message in the language of the dialog; returns 
 int ablehnungen();        // how many there were so far: whether a call has refused something
 void modell_geaendert();  // journal empty, display faces rebuilt, the panel's types renewed; after an OK the frame calls it
 
-// Of dialogs that make nodes, elements or couplings: a pick becomes the piece of mesh that OK will append (model/zuwachs.h), and
-// that is drawn without a row. It is refused with a message when solids would be twisted, a formula has no value or another entry
-// uses the name of the new property for another kind.
+// Of dialogs that make nodes, elements or couplings: a pick becomes the piece of mesh that OK will append (editing/zuwachs.h),
+// and that is drawn without a row. It is refused with a message when solids would be twisted, a formula has no value or another
+// entry uses the name of the new property for another kind.
 int zuwachs_eintragen(int schluessel, Zuwachs neu);  // returns 0
 int zuwachs_uebernehmen();                           // what OK does; returns 1
 

@@ -6,10 +6,10 @@
 #include <optional>
 
 #include "graphics/ansichtsbild.h"
+#include "mesh/knotenauswahl.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
-#include "model/knotenauswahl.h"
 #include "results/ergebnisanzeige.h"
 #include "toolkit/button.h"
 #include "toolkit/container.h"

@@ -5,9 +5,9 @@
 
 #include "graphics/ansichtsbild.h"
 #include "graphics/auswahl.h"
+#include "mesh/elementauswahl.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
-#include "model/elementauswahl.h"
 #include "model/geometrie.h"
 #include "model/knoten.h"
 #include "results/ergebnisanzeige.h"

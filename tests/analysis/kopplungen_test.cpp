@@ -7,10 +7,10 @@
 #include "elements/modell.h"
 #include "elements/schale_normalen.h"
 #include "formats/deck.h"
+#include "mesh/rbe3.h"
 #include "model/kopplungssatz.h"
 #include "model/property.h"
 #include "model/randbedingung.h"
-#include "model/rbe3.h"
 #include "model/sets.h"
 #include "model/vektor.h"
 

@@ -9,8 +9,8 @@
 
 #include "formats/ansysarchiv.h"
 #include "formats/fremdnetz.h"
+#include "mesh/elementmass.h"
 #include "model/element.h"
-#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/material.h"
 #include "model/property.h"

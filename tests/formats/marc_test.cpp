@@ -4,7 +4,7 @@
 
 #include "formats/fremdnetz.h"
 #include "formats/genannte.h"
-#include "model/elementmass.h"
+#include "mesh/elementmass.h"
 #include "model/property.h"
 #include "model/verweise.h"
 

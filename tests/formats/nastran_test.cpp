@@ -5,10 +5,10 @@
 
 #include <random>
 
-#include "formats/nastrandeck.h"
 #include "formats/fremdnetz.h"
+#include "formats/nastrandeck.h"
+#include "mesh/elementmass.h"
 #include "model/element.h"
-#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/material.h"
 #include "model/mpc.h"

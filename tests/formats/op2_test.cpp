@@ -6,8 +6,8 @@
 #include "formats/lesemeldungen.h"
 #include "formats/nastrandeck.h"
 #include "formats/op2datei.h"
+#include "mesh/elementmass.h"
 #include "model/element.h"
-#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/property.h"
 

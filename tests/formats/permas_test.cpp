@@ -5,7 +5,7 @@
 #include "formats/fremdnetz.h"
 #include "formats/genannte.h"
 #include "formats/permas_bloecke.h"
-#include "model/elementmass.h"
+#include "mesh/elementmass.h"
 #include "model/material.h"
 #include "model/property.h"
 #include "model/sets.h"

@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "formats/deck.h"
+#include "mesh/oberflaechen.h"
 #include "model/element.h"
-#include "model/oberflaechen.h"
 #include "model/vektor.h"
 
 using namespace korvex;

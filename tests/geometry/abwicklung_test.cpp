@@ -7,7 +7,7 @@
 #include <numbers>
 
 #include "geometry/flaechendreiecke.h"
-#include "model/delaunay.h"
+#include "mesh/delaunay.h"
 
 using namespace korvex;
 

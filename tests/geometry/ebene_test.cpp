@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "editing/elementbau.h"
 #include "geometry/geonetz.h"
 #include "model/element.h"
-#include "model/elementbau.h"
 #include "model/knoten.h"
 #include "model/vektor.h"
 

@@ -12,8 +12,8 @@
 #include <string>
 #include <vector>
 
+#include "mesh/elementmass.h"
 #include "model/element.h"
-#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/modellpruefung.h"
 #include "model/property.h"

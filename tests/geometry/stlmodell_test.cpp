@@ -4,8 +4,8 @@
 
 #include "geometry/stlflaechen.h"
 #include "geometry/stlkoerper.h"
+#include "mesh/elementmass.h"
 #include "model/element.h"
-#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/modellpruefung.h"
 #include "model/property.h"

@@ -6,11 +6,11 @@
 #include <numeric>
 #include <set>
 
+#include "editing/elementumbau.h"
 #include "geometry/stlkoerper.h"
 #include "geometry/stlmodell.h"
+#include "mesh/elementmass.h"
 #include "model/element.h"
-#include "model/elementmass.h"
-#include "model/elementumbau.h"
 #include "model/geometrie.h"
 #include "model/knoten.h"
 #include "model/modellpruefung.h"

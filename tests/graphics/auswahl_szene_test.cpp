@@ -9,10 +9,10 @@
 #include "graphics/schnittebene.h"
 #include "graphics/szene.h"
 #include "graphics/zeichen_gl.h"
+#include "mesh/elementauswahl.h"
+#include "mesh/oberflaechen.h"
 #include "model/einstellungen.h"
-#include "model/elementauswahl.h"
 #include "model/mpc.h"
-#include "model/oberflaechen.h"
 #include "model/pruefnetz.h"
 
 namespace korvex {

@@ -5,10 +5,10 @@
 #include <random>
 #include <vector>
 
+#include "mesh/oberflaechen.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
-#include "model/oberflaechen.h"
 #include "model/pruefnetz.h"
 #include "model/topologie.h"
 

@@ -14,7 +14,7 @@
 #include <string>
 
 #include "graphics/ansichtsbild.h"
-#include "model/oberflaechen.h"
+#include "mesh/oberflaechen.h"
 #include "platform/fenster.h"
 #include "platform/gl.h"
 #include "platform/png.h"

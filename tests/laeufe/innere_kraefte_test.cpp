@@ -5,7 +5,7 @@
 #include <deque>
 
 #include "laeufe/ansicht.h"
-#include "model/elementauswahl.h"
+#include "mesh/elementauswahl.h"
 #include "results/innere_kraefte.h"
 
 using namespace korvex;

@@ -6,17 +6,17 @@
 #include <numbers>
 #include <sstream>
 
+#include "editing/elementrichtung.h"
+#include "editing/elementumbau.h"
+#include "editing/elementzerlegung.h"
 #include "formats/abaqus.h"
 #include "formats/abaqus_schreiben.h"
 #include "laeufe/importlauf.h"
+#include "mesh/netzrand.h"
 #include "model/element.h"
-#include "model/elementrichtung.h"
-#include "model/elementumbau.h"
-#include "model/elementzerlegung.h"
 #include "model/geometrie.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
-#include "model/netzrand.h"
 #include "model/parameter.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"

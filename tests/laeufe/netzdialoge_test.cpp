@@ -2,16 +2,16 @@
 #include <cmath>
 #include <set>
 
+#include "editing/nahtanpassung.h"
 #include "formats/abaqus.h"
 #include "formats/abaqus_schreiben.h"
 #include "formats/nastran.h"
 #include "laeufe/lauf.h"
 #include "laeufe/quader.h"
 #include "laeufe/stehend.h"
-#include "model/knotenauswahl.h"
+#include "mesh/knotenauswahl.h"
+#include "mesh/netzrand.h"
 #include "model/mpc.h"
-#include "model/nahtanpassung.h"
-#include "model/netzrand.h"
 #include "model/randbedingungsziele.h"
 #include "model/topologie.h"
 #include "viewer/spieler.h"

@@ -7,9 +7,9 @@
 #include "laeufe/ansicht.h"
 #include "laeufe/gitter.h"
 #include "laeufe/quader.h"
+#include "mesh/knotenauswahl.h"
 #include "model/element.h"
 #include "model/knoten.h"
-#include "model/knotenauswahl.h"
 #include "results/infotexte.h"
 
 using namespace korvex;

@@ -5,7 +5,7 @@
 #include <random>
 
 #include "ausgabe.h"
-#include "model/elementgraf.h"
+#include "mesh/elementgraf.h"
 #include "model/mpc.h"
 #include "model/randbedingung.h"
 #include "solver/matrixgraf.h"

@@ -7,7 +7,7 @@
 #include <fstream>
 
 #include "lauf.h"
-#include "model/elementgraf.h"
+#include "mesh/elementgraf.h"
 #include "platform/faeden.h"
 #include "solver/dissektion.h"
 #include "solver/matrixgraf.h"

@@ -7,9 +7,9 @@
 #include <functional>
 #include <random>
 
+#include "mesh/elementgraf.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
-#include "model/elementgraf.h"
 #include "model/kopplungssatz.h"
 #include "model/randbedingung.h"
 #include "solver/kopplungen.h"

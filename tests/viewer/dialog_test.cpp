@@ -1,11 +1,11 @@
 #include "viewer/dialog.h"
 
+#include "mesh/knotenauswahl.h"
 #include "model/element.h"
 #include "model/knoten.h"
-#include "model/knotenauswahl.h"
 #include "model/mpc.h"
-#include "model/pruefnetz.h"
 #include "model/property.h"
+#include "model/pruefnetz.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
 #include "toolkit/button.h"

@@ -1,5 +1,5 @@
+#include "mesh/elementmass.h"
 #include "model/mpc.h"
-#include "model/elementmass.h"
 #include "model/netzmass.h"
 #include "model/property.h"
 #include "model/randbedingung.h"

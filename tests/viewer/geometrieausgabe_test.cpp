@@ -4,8 +4,8 @@
 
 #include "formats/deck.h"
 #include "geometry/stepimport.h"
+#include "mesh/elementmass.h"
 #include "model/element.h"
-#include "model/elementmass.h"
 #include "orte.h"
 
 using namespace korvex;

@@ -4,7 +4,7 @@
 #include "graphics/ansichtsbild.h"
 #include "graphics/auswahl.h"
 #include "graphics/blick.h"
-#include "model/elementauswahl.h"
+#include "mesh/elementauswahl.h"
 #include "model/geometrie.h"
 #include "model/pruefnetz.h"
 

@@ -1,4 +1,4 @@
-#include "viewer/knotenkinematik.h"
+#include "dialogs/knotenkinematik.h"
 
 #include <gtest/gtest.h>
 

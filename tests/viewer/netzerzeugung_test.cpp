@@ -5,6 +5,7 @@
 #include "formats/abaqus.h"
 #include "formats/abaqus_schreiben.h"
 #include "laeufe/lauf.h"
+#include "mesh/oberflaechen.h"
 #include "model/material.h"
 #include "model/mpc.h"
 #include "model/netzmass.h"

@@ -1,6 +1,6 @@
 // Dialogs that join what is there: a border becomes a face, two meshes one part.
 #include "graphics/eintragszuwachs.h"
-#include "model/elementmass.h"
+#include "mesh/elementmass.h"
 #include "model/mpc.h"
 #include "model/property.h"
 #include "model/pruefnetz.h"

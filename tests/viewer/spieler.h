@@ -40,12 +40,12 @@
 
 #include "graphics/blick.h"
 #include "graphics/uebrige_eintraege.h"
+#include "mesh/oberflaechen.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/geometrie.h"
 #include "model/knoten.h"
 #include "model/modellpruefung.h"
-#include "model/oberflaechen.h"
 #include "platform/fenster.h"
 #include "platform/png.h"
 #include "platform/tasten.h"

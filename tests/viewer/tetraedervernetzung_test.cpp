@@ -1,10 +1,10 @@
+#include "dialogs/tetraedervernetzung.h"
+#include "mesh/elementmass.h"
 #include "model/element.h"
-#include "model/elementmass.h"
-#include "model/pruefnetz.h"
 #include "model/property.h"
+#include "model/pruefnetz.h"
 #include "model/topologie.h"
 #include "viewer/spieler.h"
-#include "viewer/tetraedervernetzung.h"
 
 namespace korvex {
 namespace {

@@ -1,0 +1,333 @@
+#include "contact/gegenueber.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <map>
+#include <ranges>
+#include <unordered_map>
+#include <utility>
+
+#include "mesh/seiten.h"
+#include "model/element.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int rueckseite = 5;     // as the number of a sheet's edge
+constexpr double glatt = 0.85;    // of the cosine: twelve faces are a circle
+constexpr double gesehen = 0.03;  // nearly across, there is nothing to touch
+constexpr double genau = 0.01;    // of a face
+
+Vektor aussennormale(int seite, bool verformt) {
+  const Vektor n = seitennormale(seite_lesen(seite, verformt), verformt);
+  return ist_blech(seite) ? n : -1 * n;
+}
+
+int blechkante(int blick) { return ist_blech(blick) && blick % 10 - 1 < rueckseite ? blick % 10 - 1 : 0; }  // 0 = none
+
+Vektor blickrichtung(int blick, bool verformt) {
+  if (!blick) return {0, 0, 0};
+  const int kante = blechkante(blick);
+  if (!kante) return (ist_blech(blick) && blick % 10 - 1 == rueckseite ? -1 : 1) * aussennormale(blick, verformt);
+  const Formpunkte seite = seite_lesen(blick, verformt);
+  return normiert(kreuzprodukt(seite.punkt(kante % seite.ecken + 1) - seite.punkt(kante), seitennormale(seite, verformt)));
+}
+
+// ---- The search. Boxes tell between what limits a scalar product lies
+
+double kleinstes(const Gegenueber::Richtungen& n, const Vektor& r) {
+  return std::min(n.unten.x * r.x, n.oben.x * r.x) + std::min(n.unten.y * r.y, n.oben.y * r.y) +
+         std::min(n.unten.z * r.z, n.oben.z * r.z);
+}
+
+// The farthest that a point may stand before one of the faces.
+double hoechstens_davor(const Gegenueber::Richtungen& n, const Flaechensuche::Baumkasten& kasten, const Vektor& punkt) {
+  const auto teil = [](double n0, double n1, double w0, double w1) { return std::max({n0 * w0, n0 * w1, n1 * w0, n1 * w1}); };
+  return teil(n.unten.x, n.oben.x, punkt.x - kasten.oben[0], punkt.x - kasten.unten[0]) +
+         teil(n.unten.y, n.oben.y, punkt.y - kasten.oben[1], punkt.y - kasten.unten[1]) +
+         teil(n.unten.z, n.oben.z, punkt.z - kasten.oben[2], punkt.z - kasten.unten[2]);
+}
+
+double davor(const Gegenueber::Flaeche& f, const Vektor& punkt) { return punktprodukt(f.normale, punkt - f.mitte); }
+
+// A place of a surface, where this one looks, and the middles of its faces there. The edge of a sheet has none.
+struct Auge {
+  Vektor ort, richtung;
+  std::vector<Formpunkte> seiten = {};
+  std::vector<Vektor> mitten = {};
+};
+
+Auge auge_bilden(const Blick& blick, std::span<const int> eigene) {
+  Auge a = {knotenort(blick.knoten, true), blickrichtung(blick.flaeche, true)};
+  for (const int flaeche : eigene) {
+    const double gleich = punktprodukt(aussennormale(flaeche, true), a.richtung);
+    if ((ist_blech(flaeche) ? std::abs(gleich) : gleich) < glatt) continue;
+    a.seiten.push_back(seite_lesen(flaeche, true));
+    a.mitten.push_back(seitenmitte(a.seiten.back()));
+  }
+  return a;
+}
+
+bool liegt_darueber(const Gegenueber& andere, const Flaechentreffer& t, float rand) {
+  return t.flaeche && ueber_der_seite(andere.suche.flaechen[t.flaeche - 1].form, t.lokal, rand);
+}
+
+// No surface goes down through the face that it touches: it belongs to what is beside that.
+//
+//     ▓▓▓▓▓▓▓▓▓o
+//     ▓▓▓▓▓▓▓▓/  a cone in its seat, flush with it: its edge doesn't stand on the seat
+//     ▓▓▓▓▓▓▓/
+//
+bool geht_hindurch(const Gegenueber::Flaeche& f, const Auge& a) {
+  constexpr double schraeg = 0.5;  // six faces are a circle
+  const double hier = davor(f, a.ort);
+  return !f.blech && hier < genau * f.groesse && !a.mitten.empty() && std::ranges::all_of(a.mitten, [&](const Vektor& m) {
+    const double dort = davor(f, m);
+    return dort < 0 && dort - hier < -schraeg * laenge(m - a.ort);
+  });
+}
+
+// The nearest face that looks this way, if nothing that looks the other way is nearer; or the nearest one of those that the place
+// stands before. At an edge of the other part several are as near: of those that the place stands over, or else of all, the one
+// that is seen straightest. Only between alike ones the nearest is taken, and a load that bends them a little leaves them alike.
+//
+//      │ slave's body        ▓▓▓▓▓▓▓▓
+//   ───o──────────                      A thin tongue is nearer to the lower wall of its slot, with its upper nodes as well.
+//                            ───o────   These touch the wall that they see.
+//                            ▓▓▓▓▓▓▓▓
+//
+enum Suchart { NAECHSTE, DAVOR };
+
+Flaechentreffer gesehene_flaeche(const Gegenueber& andere, const Auge& a, Suchart art) {
+  float ort[3];
+  ablegen(a.ort, ort);
+  if (laenge(a.richtung) == 0) return naechste_flaeche(andere.suche, ort);
+  const auto blick = [&](int i) {
+    const double gleich = punktprodukt(andere.flaechen[i].normale, a.richtung);
+    return andere.flaechen[i].blech ? -std::abs(gleich) : gleich;
+  };
+  const auto sieht = [&](int i) {
+    const Gegenueber::Flaeche& f = andere.flaechen[i];
+    return blick(i) < -gesehen && !geht_hindurch(f, a) && (art == NAECHSTE || f.blech || davor(f, a.ort) > -genau * f.groesse);
+  };
+  const auto sieht_hin = [&](int kasten) { return kleinstes(andere.kaesten[kasten], a.richtung) < -gesehen; };
+  const auto sieht_weg = [&](int kasten) { return kleinstes(andere.kaesten[kasten], -1 * a.richtung) < -gesehen; };
+  const auto steht_davor = [&](int kasten) {
+    return hoechstens_davor(andere.kaesten[kasten], andere.suche.baum[kasten], a.ort) > -genau * andere.groesste;
+  };
+  const Flaechentreffer beste =
+      art == DAVOR ? naechste_flaeche(andere.suche, ort, {[&](int k) { return sieht_hin(k) && steht_davor(k); }, sieht})
+                   : naechste_flaeche(andere.suche, ort,
+                                      {[&](int k) { return sieht_hin(k) || sieht_weg(k); },
+                                       [&](int i) { return blick(i) > gesehen || sieht(i); }});
+  if (!beste.flaeche || blick(beste.flaeche - 1) > 0) return {};
+  const double groesse = andere.flaechen[beste.flaeche - 1].groesse;
+  if (blick(beste.flaeche - 1) < genau - 1 || beste.abstand > groesse) return beste;  // straight, or far: that has time
+  std::vector<Flaechentreffer> nahe = nahe_flaechen(andere.suche, ort, beste.abstand + static_cast<float>(genau * groesse));
+  nahe.push_back(beste);
+  std::erase_if(nahe, [&](const Flaechentreffer& t) { return !sieht(t.flaeche - 1); });
+  const auto darueber = [&](const Flaechentreffer& t) { return liegt_darueber(andere, t, genau); };
+  if (std::ranges::any_of(nahe, darueber)) std::erase_if(nahe, std::not_fn(darueber));
+  const auto richtung = [&](const Flaechentreffer& t) { return blick(t.flaeche - 1); };
+  const double gerade = std::ranges::min(nahe | std::views::transform(richtung));
+  std::erase_if(nahe, [&](const Flaechentreffer& t) { return richtung(t) > gerade + genau; });
+  return *std::ranges::min_element(nahe, {}, &Flaechentreffer::abstand);
+}
+
+// Where the node stands at the end of a face, its own surface has to go on over that, or over the next one. Else they meet in a
+// line alone, as the sides of two blocks that lie flush on each other.
+bool liegt_auf(const Gegenueber& andere, const Flaechentreffer& t, const Auge& a, Suchart art) {
+  constexpr double schritt = 0.05;  // of the face
+  if (!t.flaeche) return false;
+  if (a.seiten.empty() || liegt_darueber(andere, t, -genau)) return true;
+  Auge daneben = a;
+  for (std::size_t s = 0; s < a.seiten.size(); ++s)
+    for (int i = 0; i <= a.seiten[s].ecken; ++i) {
+      const Vektor weg = i ? 0.5 * (a.mitten[s] + a.seiten[s].punkt(i)) - a.ort : a.mitten[s] - a.ort;
+      daneben.ort = a.ort + std::min(1., schritt * andere.flaechen[t.flaeche - 1].groesse / laenge(weg)) * weg;
+      if (liegt_darueber(andere, gesehene_flaeche(andere, daneben, art), 0)) return true;
+    }
+  return false;
+}
+
+// Where a sheet goes on beyond the end of the face, and lower, it can't be caught there with a node: it rests on the edge, and is
+// pushed along its own normal.
+bool liegt_auf_kante(const Gegenueber& andere, const Flaechentreffer& t, const Auge& a, Suchart art) {
+  constexpr double schritt = 0.05, schraeg = 0.1;
+  const Gegenueber::Flaeche& f = andere.flaechen[t.flaeche - 1];
+  if (f.blech || liegt_darueber(andere, t, -genau)) return false;
+  Auge daneben = a;
+  return std::ranges::any_of(a.mitten, [&](const Vektor& m) {
+    const Vektor weg = m - a.ort;
+    if (punktprodukt(f.normale, weg) > -schraeg * laenge(weg)) return false;
+    daneben.ort = a.ort + std::min(1., schritt * f.groesse / laenge(weg)) * weg;
+    return !liegt_darueber(andere, gesehene_flaeche(andere, daneben, art), 0);
+  });
+}
+
+// Each looks at the other one, as the walls of a corner do.
+bool bilden_winkel(int blick, int anderer) {
+  const Vektor weg = seitenmitte(seite_lesen(anderer, true)) - seitenmitte(seite_lesen(blick, true));
+  return punktprodukt(blickrichtung(blick, true), weg) > 0 && punktprodukt(blickrichtung(anderer, true), weg) < 0;
+}
+
+// Of two faces that go on smoothly a node touches the one that it sees straighter. Where an edge meets an edge, it has passed the
+// one with the smaller gap:
+//
+//      │ slave    ──────┐
+//   o──┘                o──┐     the slave's corner in a corner of the other body touches both, and so the other way round
+//      ──┐              │  │ slave
+//        │
+//
+enum Wahl { BEIDE, ERSTE, ZWEITE };
+
+Wahl waehlen(const Gegenueber& andere, std::span<const Blick> blicke, const Anblick& a, const Anblick& b) {
+  const Gegenueber::Flaeche &f = andere.flaechen[a.flaeche], &g = andere.flaechen[b.flaeche];
+  if (a.flaeche == b.flaeche || punktprodukt(f.normale, g.normale) > glatt) return b.gerade < a.gerade - genau ? ZWEITE : ERSTE;
+  const bool kante = !f.blech && !g.blech && davor(f, g.mitte) < 0 && davor(g, f.mitte) < 0;
+  return !kante || bilden_winkel(blicke[a.blick].flaeche, blicke[b.blick].flaeche) ? BEIDE : b.luft > a.luft ? ZWEITE : ERSTE;
+}
+
+}  // namespace
+
+std::vector<int> blechraender_bestimmen(std::span<const int> seiten) {
+  std::map<std::pair<int, int>, std::vector<int>> kanten;  // by their ends
+  for (const int flaeche : seiten) {
+    if (!ist_blech(flaeche)) continue;
+    const Formpunkte f = seite_lesen(flaeche);
+    for (int i = 1; i <= f.ecken; ++i) kanten[std::minmax({f.knoten[i], f.knoten[i % f.ecken + 1]})].push_back(flaeche + i);
+  }
+  std::vector<int> raender;
+  for (const auto& [enden, bleche] : kanten)
+    if (bleche.size() == 1) raender.push_back(bleche[0]);
+  return raender;
+}
+
+std::vector<Blick> blicke_bestimmen(std::span<const int> knoten, const Knotenelemente& netz) {
+  const std::vector<int> seiten = aussenseiten_an(knoten, netz);
+  std::map<int, std::vector<std::pair<int, Vektor>>> am_knoten;
+  const auto aufnehmen = [&](int k, int blick, const Vektor& richtung) {
+    std::vector<std::pair<int, Vektor>>& blicke = am_knoten[k];
+    if (std::ranges::none_of(blicke, [&](const auto& b) { return punktprodukt(b.second, richtung) > glatt; }))
+      blicke.emplace_back(blick, richtung);
+  };
+  for (const int flaeche : seiten) {
+    const Formpunkte f = seite_lesen(flaeche);
+    const Vektor n = blickrichtung(flaeche, false);
+    for (int i = 1; i <= f.anzahl(); ++i) {
+      aufnehmen(f.knoten[i], flaeche, n);
+      if (ist_blech(flaeche)) aufnehmen(f.knoten[i], flaeche + rueckseite, -1 * n);
+    }
+  }
+  for (const int rand : blechraender_bestimmen(seiten)) {
+    const Formpunkte f = seite_lesen(rand);
+    const int i = blechkante(rand);
+    const Vektor n = blickrichtung(rand, false);
+    for (const int k : {f.knoten[i], f.knoten[i % f.ecken + 1]}) aufnehmen(k, rand, n);
+    if (f.mitten) aufnehmen(f.knoten[f.ecken + i], rand, n);
+  }
+  const auto hat_flaechen = [](int e) { return elementgestalt(elementtyp_lesen(e)).dimension > 1; };
+  std::vector<Blick> alle;
+  for (const int k : knoten) {
+    if (const auto blicke = am_knoten.find(k); blicke != am_knoten.end()) {
+      for (const auto& [blick, richtung] : blicke->second) alle.push_back({k, blick});
+    } else if (std::ranges::none_of(netz.am_knoten(k), hat_flaechen)) {
+      alle.push_back({k, 0});
+    }
+  }
+  return alle;
+}
+
+Gegenueber gegenueber_bilden(std::span<const int> flaechen) {
+  Gegenueber g;
+  for (const int flaeche : flaechen) {
+    const Formpunkte f = seite_lesen(flaeche, true);
+    flaeche_anfuegen(g.suche, f.ecken, f.x, f.y, f.z);
+    g.flaechen.push_back({seitenmitte(f), aussennormale(flaeche, true), seitengroesse(f, true), ist_blech(flaeche)});
+    g.groesste = std::max(g.groesste, g.flaechen.back().groesse);
+  }
+  flaechensuche_aufbauen(g.suche);
+  g.kaesten.resize(g.suche.baum.size());
+  for (int i = static_cast<int>(g.kaesten.size()) - 1; i >= 0; --i) {  // both halves of a box stand behind it
+    const Flaechensuche::Baumkasten& kasten = g.suche.baum[i];
+    Kasten normalen;
+    if (kasten.zweiter) {
+      for (const int halb : {i + 1, kasten.zweiter})
+        normalen.aufnehmen(g.kaesten[halb].unten), normalen.aufnehmen(g.kaesten[halb].oben);
+    } else {
+      for (int j = kasten.anfang; j < kasten.ende; ++j) {
+        const Gegenueber::Flaeche& f = g.flaechen[g.suche.folge[j]];
+        normalen.aufnehmen(f.normale);
+        if (f.blech) normalen.aufnehmen(-1 * f.normale);
+      }
+    }
+    g.kaesten[i] = {normalen.unten, normalen.oben};
+  }
+  return g;
+}
+
+bool sieht(int seite, const Gegenueber::Flaeche& andere) {
+  const double gleich = punktprodukt(aussennormale(seite, true), andere.normale);
+  return (andere.blech || ist_blech(seite) ? -std::abs(gleich) : gleich) < -gesehen;
+}
+
+std::vector<int> glatt_ausbreiten(std::span<const int> flaechen, std::vector<int> von) {
+  std::map<std::pair<int, int>, std::vector<int>> an_kante;  // by its ends the faces
+  std::unordered_map<int, Vektor> offen;                     // those of solids, with their normals
+  std::vector<int> ergebnis;
+  for (const int flaeche : flaechen) {
+    if (ist_blech(flaeche)) {
+      ergebnis.push_back(flaeche);
+      continue;
+    }
+    const Formpunkte f = seite_lesen(flaeche);
+    offen.emplace(flaeche, seitennormale(f, false));
+    for (int i = 1; i <= f.ecken; ++i) an_kante[std::minmax({f.knoten[i], f.knoten[i % f.ecken + 1]})].push_back(flaeche);
+  }
+  while (!von.empty()) {
+    const auto hier = offen.extract(von.back());
+    von.pop_back();
+    if (hier.empty()) continue;
+    ergebnis.push_back(hier.key());
+    const Formpunkte f = seite_lesen(hier.key());
+    for (int i = 1; i <= f.ecken; ++i)
+      for (const int nachbar : an_kante.at(std::minmax({f.knoten[i], f.knoten[i % f.ecken + 1]})))
+        if (const auto n = offen.find(nachbar); n != offen.end() && punktprodukt(n->second, hier.mapped()) > glatt)
+          von.push_back(nachbar);
+  }
+  std::ranges::sort(ergebnis);
+  return ergebnis;
+}
+
+std::vector<Anblick> anblicke_bestimmen(const Gegenueber& andere, std::span<const Blick> blicke, std::span<const int> eigene,
+                                        bool flach) {
+  std::vector<Anblick> anblicke;
+  for (int i = 0; i < std::ssize(blicke); ++i) {
+    const Auge auge = auge_bilden(blicke[i], eigene);
+    Suchart art = NAECHSTE;
+    Flaechentreffer t = gesehene_flaeche(andere, auge, art);
+    if (!liegt_auf(andere, t, auge, art)) {
+      art = DAVOR;
+      t = gesehene_flaeche(andere, auge, art);
+      if (!liegt_auf(andere, t, auge, art)) continue;
+    }
+    const Gegenueber::Flaeche& f = andere.flaechen[t.flaeche - 1];
+    const bool blech = ist_blech(blicke[i].flaeche);
+    if (!flach && f.blech && blech && !blechkante(blicke[i].flaeche)) continue;
+    const double gleich = punktprodukt(f.normale, auge.richtung);
+    Anblick neu = {i, t.flaeche - 1, f.blech ? -std::abs(gleich) : gleich, davor(f, auge.ort), {}};
+    if (blech && liegt_auf_kante(andere, t, auge, art)) neu.auf_kante = auge.richtung;
+    Wahl wahl = BEIDE;
+    for (Anblick& a : anblicke) {
+      wahl = waehlen(andere, blicke, a, neu);
+      if (wahl == ZWEITE) a = neu;
+      if (wahl != BEIDE) break;
+    }
+    if (wahl == BEIDE) anblicke.push_back(neu);
+  }
+  return anblicke;
+}
+
+}  // namespace korvex

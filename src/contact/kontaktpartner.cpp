@@ -1,0 +1,169 @@
+#include "contact/kontaktpartner.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <set>
+#include <utility>
+
+#include "mesh/seiten.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/mathe.h"
+#include "model/property.h"
+#include "model/topologie.h"
+
+namespace korvex {
+
+namespace {
+
+Vektor normale(const Formpunkte& f) {  // as long as the face is large
+  float n[3];
+  flaechennormale_bestimmen(0, f.ecken, f.x + 1, f.y + 1, f.z + 1, n);
+  return vektor(n);
+}
+
+std::pair<int, int> kante(const Formpunkte& f, int i) { return std::minmax({f.knoten[i], f.knoten[naechste_ecke(f, i)]}); }
+
+double gleiche_richtung(const Vektor& a, const Vektor& b) { return punktprodukt(a, b) / (laenge(a) * laenge(b)); }
+
+Kontaktpartner partner_bilden(const Nahtpartner& naht) {
+  Kontaktpartner s;
+  s.flaechen = aussenseiten(naht.seiten);
+  for (const int flaeche : s.flaechen) s.formen.push_back(seite_lesen(flaeche));
+  s.suche = seitensuche_bilden(s.flaechen);
+  s.knoten = naht.knoten;
+  return s;
+}
+
+// ---- Who looks at whom
+
+// Marks the faces on both sides that look at each other. Those of coarse meshes may lie over each other with their corners alone.
+void blicke_suchen(const Kontaktpartner& von, const Kontaktpartner& nach, std::vector<char>& sehende,
+                   std::vector<char>& gesehene) {
+  constexpr double schraeg = 0.1;
+  const auto suchen = [&](std::size_t i, const Vektor& punkt) {
+    const int gegenueber = nach.flaeche_unter(punkt);
+    if (gegenueber < 0) return;
+    const auto j = static_cast<std::size_t>(gegenueber);
+    const double gleich = gleiche_richtung(normale(von.formen[i]), normale(nach.formen[j]));
+    if ((ist_blech(von.flaechen[i]) || ist_blech(nach.flaechen[j]) ? -std::abs(gleich) : gleich) < -schraeg)
+      sehende[i] = gesehene[j] = 1;
+  };
+  for (std::size_t i = 0; i < von.formen.size(); ++i) {
+    suchen(i, seitenmitte(von.formen[i]));
+    for (int k = 1; !sehende[i] && k <= von.formen[i].ecken; ++k) suchen(i, von.formen[i].punkt(k));
+  }
+}
+
+// Far from the other side a mesh may be as fine as it likes.
+double maschenweite_bestimmen(const Kontaktpartner& s, const std::vector<char>& dabei) {
+  const bool alle = std::ranges::count(dabei, 1) == 0;
+  double summe = 0, anzahl = 0;
+  for (std::size_t f = 0; f < s.formen.size(); ++f)
+    if (alle || dabei[f]) summe += laenge(normale(s.formen[f])), ++anzahl;
+  return summe / std::max(anzahl, 1.);
+}
+
+bool parallel(const Vektor& a, const Vektor& b) {
+  constexpr double genau = 1e-3;
+  return laenge(kreuzprodukt(a, b)) < genau * laenge(a) * laenge(b);
+}
+
+// The normal of a side that is flat where it looks at the other one, else 0.
+Vektor ebene_bestimmen(const Kontaktpartner& s, const std::vector<char>& dabei) {
+  Vektor eben{0, 0, 0};
+  for (std::size_t f = 0; f < s.formen.size(); ++f) {
+    if (!dabei[f]) continue;
+    if (laenge(eben) == 0) eben = normale(s.formen[f]);
+    if (!parallel(eben, normale(s.formen[f]))) return {0, 0, 0};
+  }
+  return eben;
+}
+
+// Of the faces that lie along this plane the area for each of their nodes, 0 = there are none. Flat on flat only forces count,
+// and nodes in the middle of edges carry more than corners: pressed at its corners alone, a face of eight nodes gives way too
+// easily. Sheets bend over each other's edges, which count for more.
+double knotenweite_bestimmen(const Kontaktpartner& s, const std::vector<char>& dabei, const Vektor& eben) {
+  double summe = 0, anzahl = 0;
+  for (std::size_t f = 0; f < s.formen.size(); ++f)
+    if (const Vektor n = normale(s.formen[f]); dabei[f] && !ist_blech(s.flaechen[f]) && parallel(eben, n))
+      summe += laenge(n), anzahl += s.formen[f].anzahl();
+  return summe / std::max(anzahl, 1.);
+}
+
+bool liegt_darueber(const Kontaktpartner& s, const Kontaktpartner& flaechen) {
+  return std::ranges::any_of(s.knoten, [&](int k) { return flaechen.flaeche_unter(knotenort(k)) >= 0; });
+}
+
+}  // namespace
+
+int Kontaktpartner::flaeche_unter(const Vektor& punkt) const {
+  float xyz[3];
+  ablegen(punkt, xyz);
+  const Flaechentreffer t = naechste_flaeche(suche, xyz);
+  return t.flaeche && ueber_der_seite(formen[static_cast<std::size_t>(t.flaeche) - 1].ecken, t.lokal) ? t.flaeche - 1 : -1;
+}
+
+std::array<Kontaktpartner, 2> kontaktpartner_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite) {
+  std::array<Kontaktpartner, 2> s = {partner_bilden(erste), partner_bilden(zweite)};
+  std::vector<char> dabei[] = {std::vector<char>(s[0].formen.size()), std::vector<char>(s[1].formen.size())};
+  blicke_suchen(s[0], s[1], dabei[0], dabei[1]);
+  blicke_suchen(s[1], s[0], dabei[1], dabei[0]);
+  // One flat side is enough: of the other one, those faces count that lie along it.
+  const Vektor erste_ebene = ebene_bestimmen(s[0], dabei[0]),
+               eben = laenge(erste_ebene) > 0 ? erste_ebene : ebene_bestimmen(s[1], dabei[1]);
+  const double weiten[] = {knotenweite_bestimmen(s[0], dabei[0], eben), knotenweite_bestimmen(s[1], dabei[1], eben)};
+  const bool flach = weiten[0] > 0 && weiten[1] > 0;
+  for (std::size_t i = 0; i < s.size(); ++i) {
+    s[i].maschenweite = flach ? weiten[i] : maschenweite_bestimmen(s[i], dabei[i]);
+    if (std::ranges::count(dabei[i], 1) > 0) s[i].knoten.clear();
+    for (std::size_t f = 0; f < dabei[i].size(); ++f)
+      if (const Formpunkte& form = s[i].formen[f]; dabei[i][f])
+        s[i].knoten.insert(s[i].knoten.end(), form.knoten + 1, form.knoten + 1 + form.anzahl());
+  }
+  return s;
+}
+
+bool gibt_die_knoten(const Kontaktpartner& seite, const Kontaktpartner& andere) {
+  constexpr double deutlich = 0.9;
+  const bool feiner = seite.maschenweite < deutlich * andere.maschenweite;  // one without faces gives the nodes, too
+  const Kontaktpartner &slave = feiner ? seite : andere, &master = feiner ? andere : seite;
+  return feiner != (!liegt_darueber(slave, master) && liegt_darueber(master, slave));
+}
+
+std::vector<int> kontaktrand_bestimmen(const Kontaktpartner& s) {
+  constexpr double glatt = 0.85, eben = 1e-3;                        // twelve faces are a circle
+  std::map<std::pair<int, int>, std::vector<std::size_t>> an_kante;  // by its ends the faces
+  for (std::size_t f = 0; f < s.formen.size(); ++f)
+    for (int i = 1; i <= s.formen[f].ecken; ++i) an_kante[kante(s.formen[f], i)].push_back(f);
+  std::set<int> knoten;
+  for (std::size_t n = 0; n < s.formen.size(); ++n) {
+    const Formpunkte& f = s.formen[n];
+    const bool blech = ist_blech(s.flaechen[n]);
+    const Vektor hinein = normale(f);  // a sheet may have it to either side
+    for (int i = 1; i <= f.ecken; ++i) {
+      const auto geht_weiter = [&](std::size_t andere) {
+        const double gleich = gleiche_richtung(hinein, normale(s.formen[andere]));
+        if (andere == n || blech) return andere != n && std::abs(gleich) > glatt;
+        return gleich > glatt && gleiche_richtung(hinein, seitenmitte(s.formen[andere]) - f.punkt(i)) < eben;
+      };
+      if (std::ranges::any_of(an_kante.at(kante(f, i)), geht_weiter)) continue;
+      knoten.insert({f.knoten[i], f.knoten[naechste_ecke(f, i)]});
+      if (f.mitten) knoten.insert(f.knoten[f.ecken + i]);
+    }
+  }
+  return {knoten.begin(), knoten.end()};
+}
+
+bool ist_halbe_blechdicke(double spalt, int knoten, int flaeche, const Knotenelemente& netz) {
+  constexpr double genau = 0.01;
+  const auto halbe_dicke = [](int element) { return schalendicke(elementproperty_lesen(element)) / 2; };
+  const double unten = halbe_dicke(flaeche / 10);
+  double oben = 0;
+  for (const int e : netz.am_knoten(knoten)) oben = std::max(oben, halbe_dicke(e));
+  return std::ranges::any_of(std::array{oben, unten, oben + unten},
+                             [&](double dicke) { return dicke > 0 && std::abs(spalt - dicke) < genau * dicke; });
+}
+
+}  // namespace korvex

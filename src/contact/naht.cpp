@@ -1,0 +1,556 @@
+#include "contact/naht.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <map>
+#include <memory>
+#include <set>
+#include <span>
+#include <tuple>
+#include <unordered_map>
+#include <utility>
+
+#include "contact/knotennormalen.h"
+#include "contact/nahtlage.h"
+#include "contact/nahtteil.h"
+#include "contact/passung.h"
+#include "mesh/flaechensuche.h"
+#include "mesh/rbe3.h"
+#include "mesh/seiten.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/mathe.h"
+#include "model/mpc.h"
+#include "model/sets.h"
+#include "model/speicher.h"
+#include "model/vektor.h"
+
+namespace korvex {
+
+namespace {
+
+// ---- Who belongs to the joint
+
+bool ist_dabei(Nahtteil& s, int nummer) {
+  const Nahtknoten* k = knoten_suchen(s, nummer);
+  return k && k->dabei;
+}
+
+// Who picks the nodes of a sheet that lie over a block means the faces that reach over its edge, too. None: there are no such
+// faces.
+std::shared_ptr<Nahtteil> mit_ueberstehenden_blechen(const Nahtteil& s, const Nahtteil& andere, const Knotenelemente& netz) {
+  Nahtpartner naht;
+  for (const auto& [seite, ecken] : s.ueberstand)
+    if (std::ranges::all_of(ecken, [&](int ecke) { return liegt_daneben(ecke, andere); })) naht.seiten.push_back(seite);
+  if (naht.seiten.empty()) return nullptr;
+  for (const Nahtflaeche& f : s.flaechen) naht.seiten.push_back(f.seite);
+  for (const Nahtknoten& k : s.knoten) naht.knoten.push_back(k.nummer);
+  return nahtteil_bilden(naht, netz);
+}
+
+// Calls f(node, neighbour) for the edges between nodes that have a place on the other part, in both directions. A node in the
+// middle makes two of one edge.
+template <class Funktion>
+void nachbarn_besuchen(Nahtteil& s, const Knotenelemente& netz, Funktion f) {
+  for (Nahtknoten* k : s.nahe) {
+    const auto besuchen = [&](int a, int b) {
+      if (a != k->nummer && b != k->nummer) return;
+      if (Nahtknoten* nachbar = knoten_suchen(s, a == k->nummer ? b : a); nachbar && nachbar->unter) f(*k, *nachbar);
+    };
+    for (const int e : netz.am_knoten(k->nummer))
+      elementkanten_besuchen(elementtyp_lesen(e), elementknoten_lesen(e), [&](int a, int b, int mitte) {
+        if (mitte && knoten_suchen(s, mitte))
+          besuchen(a, mitte), besuchen(mitte, b);
+        else
+          besuchen(a, b);
+      });
+  }
+}
+
+// Its neighbour is nearer by more than half of the edge between them: it stands above the joint.
+void stehende_auslassen(Nahtteil& s, const Knotenelemente& netz) {
+  nachbarn_besuchen(s, netz, [](Nahtknoten& k, const Nahtknoten& nachbar) {
+    k.steht |= k.abstand - nachbar.abstand > static_cast<double>(knotenabstand(k.nummer, nachbar.nummer)) / 2;
+  });
+}
+
+double kleinster_spalt(const Nahtteil& s) {
+  double spalt = kein_abstand;
+  for (const Nahtknoten* k : s.nahe)
+    if (k->kommt_in_frage()) spalt = std::min(spalt, k->spalt);
+  return spalt;
+}
+
+// Those that are as near as the nearest one. Between picked faces any gap counts, but not beside them: a plate's nodes would hang
+// on the edge of a small block.
+void anliegende_bestimmen(Nahtteil& s, double naechster, bool ausgewaehlt) {
+  constexpr double ein_wenig = 0.002;  // of a face
+  for (Nahtknoten* k : s.nahe)
+    k->dabei = k->kommt_in_frage() && (k->spalt <= naechster + ein_wenig * k->unter->diagonale || (ausgewaehlt && k->genau));
+}
+
+// Plates are seldom flat and parallel: from those that lie close the joint grows while the gap changes slowly.
+void wachsen(Nahtteil& s, const Knotenelemente& netz) {
+  constexpr double langsam = 0.01;
+  std::vector<std::pair<Nahtknoten*, Nahtknoten*>> kanten;
+  nachbarn_besuchen(s, netz, [&](Nahtknoten& a, Nahtknoten& b) {
+    if (a.kommt_in_frage() && b.kommt_in_frage() &&
+        std::abs(a.spalt - b.spalt) < langsam * static_cast<double>(knotenabstand(a.nummer, b.nummer)))
+      kanten.emplace_back(&a, &b);
+  });
+  std::ranges::sort(kanten);
+  std::vector<Nahtknoten*> offen;
+  std::ranges::copy_if(s.nahe, std::back_inserter(offen), &Nahtknoten::dabei);
+  while (!offen.empty()) {
+    Nahtknoten* k = offen.back();
+    offen.pop_back();
+    for (const auto& [von, nach] : std::ranges::equal_range(kanten, k, {}, &std::pair<Nahtknoten*, Nahtknoten*>::first))
+      if (!std::exchange(nach->dabei, true)) offen.push_back(nach);
+  }
+}
+
+std::vector<const Nahtflaeche*> beteiligte_flaechen(const Nahtteil& s) {  // of nodes that have a place on the other part
+  std::vector<const Nahtflaeche*> flaechen;
+  for (const Nahtknoten* k : s.nahe) flaechen.insert(flaechen.end(), k->eigene.begin(), k->eigene.end());
+  std::ranges::sort(flaechen);
+  flaechen.erase(std::ranges::unique(flaechen).begin(), flaechen.end());
+  return flaechen;
+}
+
+// 1 / radius, 0 = flat. Along a cylinder the normals differ only by the part of an edge that leads around it.
+double kruemmung_bestimmen(const Nahtflaeche& f, const Knotennormalen& normalen) {
+  const Vektor eben = seitennormale(f.form, false);
+  double drehungen = 0, wege = 0;
+  for (int i = 1; i <= f.form.ecken; ++i) {
+    const int j = i % f.form.ecken + 1;
+    const Vektor drehung = eckennormale(f.form, j, eben, normalen) - eckennormale(f.form, i, eben, normalen);
+    drehungen += punktprodukt(drehung, drehung), wege += std::abs(punktprodukt(drehung, f.form.punkt(j) - f.form.punkt(i)));
+  }
+  return wege > 0 ? drehungen / wege : 0;
+}
+
+bool liegt_ganz(Nahtteil& s, const Nahtflaeche& f) {
+  return std::all_of(f.form.knoten + 1, f.form.knoten + 1 + f.form.ecken, [&](int k) { return ist_dabei(s, k); });
+}
+
+// Of a whole face that lies close, and yet doesn't belong to the joint, nor does what it lies on. A bolt in its hole has play on
+// purpose.
+double ausgelassener_spalt(Nahtteil& s, Nahtteil& andere, double naechster) {
+  constexpr double nah = 0.05, spiel = 0.03;  // of the face, and of the radius
+  double kleinster = kein_abstand;
+  for (const Nahtflaeche* f : beteiligte_flaechen(s)) {
+    double spalt = 0;
+    for (int i = 1; i <= f->form.ecken; ++i) {
+      const Nahtknoten* k = knoten_suchen(s, f->form.knoten[i]);
+      const bool frei = k && k->kommt_in_frage() && !k->dabei && !liegt_ganz(andere, *k->unter);
+      spalt = std::max(spalt, frei ? k->spalt : kein_abstand);
+    }
+    if (spalt < naechster + nah * f->diagonale && (spalt - naechster) * kruemmung_bestimmen(*f, *s.normalen) < spiel)
+      kleinster = std::min(kleinster, spalt);
+  }
+  return kleinster;
+}
+
+// ---- Who hangs on whom
+
+bool dreht_sich(int knoten, const Knotenelemente& netz) {
+  return std::ranges::any_of(netz.am_knoten(knoten),
+                             [](int e) { return elementgestalt(elementtyp_lesen(e)).freiheitsgrade == 6; });
+}
+
+// From sheet to sheet, and where neither a face nor two beams of the node lie whole on the other part.
+bool gibt_drehungen_weiter(Nahtteil& s, const Nahtknoten& k, const Knotenelemente& netz) {
+  const std::span<const int> elemente = netz.am_knoten(k.nummer);
+  if (!elemente.empty() && !dreht_sich(k.nummer, netz)) return false;
+  if (k.unter->blech) return true;
+  const auto liegender_balken = [&](int e) {
+    const int* enden = elementknoten_lesen(e);
+    return dimension(e) == 1 && ist_dabei(s, enden[1]) && ist_dabei(s, enden[2]);
+  };
+  return std::ranges::none_of(k.eigene, [&](const Nahtflaeche* f) { return liegt_ganz(s, *f); }) &&
+         std::ranges::count_if(elemente, liegender_balken) < 2;
+}
+
+// False: it hangs already.
+bool anbinden(Angebundene& a, int knoten, const std::vector<std::pair<int, float>>& traeger) {
+  const auto [h, neu] = a.knoten.try_emplace(knoten);
+  if (!neu) return false;
+  std::ranges::copy_if(traeger, std::back_inserter(h->second.traeger), [](const auto& t) { return t.second != 0; });
+  if (traeger.size() < 3) return true;
+  const Vektor ecke = knotenort(traeger[0].first);
+  h->second.normale = normiert(kreuzprodukt(knotenort(traeger[1].first) - ecke, knotenort(traeger[2].first) - ecke));
+  return true;
+}
+
+// A sheet between two others hangs once:
+//
+//   --o---------o---------o--  C     x hangs on A by an earlier joint. If it hung on C, too, two coarse meshes would have to
+//   --x---x---x---x---x---x--  B     agree at each x, and could only move as one rigid body. So C's nodes hang on B.
+//   --o-------o-------o------  A
+//
+// Named again on the same face, it isn't between others. Nor is a sheet that stands on one of them by its edge.
+bool haengt_schon(const Nahtknoten& k, const Angebundene& angebundene) {
+  constexpr double schraeg = 0.5;
+  const auto h = angebundene.knoten.find(k.nummer);
+  if (h == angebundene.knoten.end()) return false;
+  const auto& [traeger, normale] = h->second;
+  const auto liegt_auf_beiden = [&](const Nahtflaeche* f) {
+    return f->blech && sehen_sich(*f, *k.unter) && std::abs(punktprodukt(f->normale, normale)) > schraeg;
+  };
+  const Formpunkte& f = k.unter->form;
+  return std::ranges::any_of(k.eigene, liegt_auf_beiden) && std::ranges::none_of(traeger, [&](const auto& t) {
+           return std::find(f.knoten + 1, f.knoten + 1 + f.anzahl(), t.first) != f.knoten + 1 + f.anzahl();
+         });
+}
+
+// A solid without a whole face on a small sheet would hang as on a hinge. There the sheet hangs on it as well, and makes it too
+// stiff, but only as far as one of its faces goes.
+bool kann_haengen(Nahtteil& s) {
+  return std::ranges::any_of(beteiligte_flaechen(s), [&](const Nahtflaeche* f) { return f->blech || liegt_ganz(s, *f); });
+}
+
+struct Haengende {
+  std::vector<Auflage> auflagen;
+  std::vector<int> ganze;                   // of these nodes those that hang, too, where they carry nobody, ascending
+  std::vector<const Nahtknoten*> fruehere;  // who hangs already, and isn't among them
+  bool haelt = false;                       // by a whole face or by rotations
+  double flaeche = 0;                       // of their faces that lie whole on the other part
+  double kanten = 0;                        // the length of their edges there
+  double dichte = 0;  // nodes of these faces, each shared with its neighbours: half a model has half of them
+};
+
+Haengende haengende_bestimmen(Nahtteil& s, Nahtteil& andere, const Knotenelemente& netz, const Angebundene& angebundene) {
+  Haengende h;
+  const auto haengt_ganz = [&](const Formpunkte& f) {
+    return std::all_of(f.knoten + 1, f.knoten + 1 + f.ecken, [&](int ecke) {
+      const Nahtknoten* k = knoten_suchen(andere, ecke);
+      return k && k->dabei && haengt_schon(*k, angebundene);
+    });
+  };
+  for (const Nahtknoten* k : s.nahe) {
+    if (!k->dabei) continue;
+    if (haengt_schon(*k, angebundene)) {
+      h.fruehere.push_back(k);
+      continue;
+    }
+    Auflage a = auflage_bilden(k->nummer, *k->unter);
+    const bool dreht = gibt_drehungen_weiter(s, *k, netz);
+    if (dreht) drehungen_weitergeben(a, andere, netz);
+    h.haelt |= dreht;
+    h.auflagen.push_back(a);
+    if (haengt_ganz(k->unter->form) || std::ranges::any_of(k->eigene, [&](const Nahtflaeche* f) { return liegt_ganz(s, *f); }))
+      h.ganze.push_back(k->nummer);
+  }
+  for (const Nahtflaeche* f : beteiligte_flaechen(s))
+    if (liegt_ganz(s, *f)) {
+      h.haelt = true;
+      h.flaeche += f->inhalt;
+      h.dichte += (f->form.ecken - 2 + (f->form.mitten ? f->form.ecken : 0)) / 2.;
+    }
+  std::set<std::pair<int, int>> kanten;
+  nachbarn_besuchen(s, netz, [&](const Nahtknoten& k, const Nahtknoten& nachbar) {
+    if (k.dabei && nachbar.dabei && k.nummer < nachbar.nummer && kanten.emplace(k.nummer, nachbar.nummer).second)
+      h.kanten += static_cast<double>(knotenabstand(k.nummer, nachbar.nummer));
+  });
+  return h;
+}
+
+bool haengen_die_zweiten(const Haengende& a, const Haengende& b) {
+  constexpr double etwas_mehr = 1.05;  // as circles of unlike division have; a strip as narrow holds hardly anything
+  const auto ungleich = [](double m, double n) { return std::max(m, n) > etwas_mehr * std::min(m, n); };
+  if (a.haelt != b.haelt) return b.haelt;
+  if (ungleich(a.flaeche, b.flaeche)) return b.flaeche > a.flaeche;
+  if (a.flaeche == 0 && ungleich(a.kanten, b.kanten)) return b.kanten > a.kanten;
+  return a.dichte > 0 && b.dichte > 0 ? b.dichte > a.dichte : b.auflagen.size() > a.auflagen.size();
+}
+
+// Those hang that lie on more of the other surface, and where both are alike, those with more nodes. What carries none of them
+// would be free between them, and hangs, too. If neither holds by itself, both hang: two rows of nodes hold what each alone would
+// let turn.
+std::vector<Auflage> seite_waehlen(Haengende a, Haengende b) {
+  constexpr double niemanden = 0.01;  // of a node
+  const bool beide = !a.haelt && !b.haelt;
+  if (!beide && haengen_die_zweiten(a, b)) std::swap(a, b);
+  std::unordered_map<int, double> last;
+  for (const Auflage& auflage : a.auflagen)
+    for (const auto& [knoten, gewicht] : auflage.traeger) last[knoten] += std::abs(static_cast<double>(gewicht));
+  for (Auflage& auflage : b.auflagen) {
+    auflage.traegt = beide;
+    if (beide || (last[auflage.knoten()] < niemanden && std::ranges::binary_search(b.ganze, auflage.knoten())))
+      a.auflagen.push_back(std::move(auflage));
+  }
+  return a.auflagen;
+}
+
+// A small sheet may lie between the nodes of a coarse one, and in a stack both sides of the last joint may hang already. Of such
+// nodes that one hangs once more that is nearest to a node of the other part: one for each, as no more can follow. Where others
+// hold the joint already, faces that take part in it need none.
+void zweite_halte_anfuegen(std::vector<Auflage>& auflagen, const std::vector<const Nahtknoten*>& fruehere, bool gehalten) {
+  constexpr int alle = 63;
+  std::set<int> haengende;
+  for (const Auflage& a : auflagen) haengende.insert(a.knoten());
+  std::map<int, std::pair<float, Auflage>> naechste;  // by node of the other part
+  for (const Nahtknoten* k : fruehere) {
+    Auflage a = auflage_bilden(k->nummer, *k->unter);
+    a.freiheitsgrade = alle;
+    std::vector<std::pair<int, float>> freie;
+    std::ranges::copy_if(a.traeger, std::back_inserter(freie), [&](const auto& t) { return !haengende.contains(t.first); });
+    if (freie.empty() || (gehalten && freie.size() < a.traeger.size())) continue;
+    const auto& [knoten, gewicht] = *std::ranges::max_element(freie, {}, &std::pair<int, float>::second);
+    if (auto& [bisher, auflage] = naechste[knoten]; gewicht > bisher) bisher = gewicht, auflage = std::move(a);
+  }
+  for (auto& [knoten, n] : naechste)
+    if (n.first > 0) auflagen.push_back(std::move(n.second));
+}
+
+// ---- A joint is the sum of its pairs of surfaces
+//
+//      ┌───────────────┐
+//      │ ┌───────────┐ │      Who hangs is asked for each sole: below the one the plate's nodes, where
+//      └─┘           └─┘      they are close together, at the other one the foot's.
+//    ──┴┴┴──────────┴─────┴──
+
+using Flaechenpaar = std::pair<int, int>;  // the numbers of surfaces that touch
+
+// At a corner several surfaces meet. Those make a pair that look at each other most: a block in a corner has one with the floor
+// and one with the wall. The bevel of its sole looks at the floor, too, but less. The edge of a sheet looks at nobody.
+void flaechenpaare_anfuegen(const Nahtknoten& k, const Nahtteil& andere, std::vector<Flaechenpaar>& paare) {
+  constexpr double so_nah = 0.002, so_gut = 0.01;  // of a face, and of a cosine
+  const auto blick = [](const Nahtflaeche& a, const Nahtflaeche& b) { return std::abs(punktprodukt(a.normale, b.normale)); };
+  const double wenig = so_nah * k.unter->diagonale;
+  const auto von_hinten = [&](const Nahtflaeche& f) {  // a sheet sees the far side of a thin plate, too
+    return !f.blech && punktprodukt(knotenort(k.nummer) - f.mitte, f.normale) < -wenig;
+  };
+  std::vector<const Nahtflaeche*> dortige = {k.unter};
+  for (const Flaechentreffer& t :
+       nahe_flaechen(andere.suche, knotenkoordinaten(k.nummer), static_cast<float>(k.spalt + k.dicke + wenig)))
+    if (const Nahtflaeche& f = andere.flaechen[static_cast<std::size_t>(t.flaeche) - 1]; k.dicke == 0 || !von_hinten(f))
+      dortige.push_back(&f);
+  std::map<Flaechenpaar, double> blicke;
+  std::map<int, double> beste_hier, beste_dort;
+  for (const Nahtflaeche* hier : k.eigene)
+    for (const Nahtflaeche* dort : dortige) {
+      if (!liegen_aufeinander(*hier, *dort)) continue;
+      const int h = hier->oberflaeche, d = dort->oberflaeche;
+      for (double* bisher : {&blicke[{h, d}], &beste_hier[h], &beste_dort[d]}) *bisher = std::max(*bisher, blick(*hier, *dort));
+    }
+  for (const auto& [paar, b] : blicke)
+    if (b + so_gut > std::max(beste_hier[paar.first], beste_dort[paar.second])) paare.push_back(paar);
+  if (!blicke.empty()) return;
+  const auto ueber = std::ranges::max_element(k.eigene, {}, [&](const Nahtflaeche* f) { return blick(*f, *k.unter); });
+  paare.emplace_back(k.eigene.empty() ? einzelne : (*ueber)->oberflaeche, k.unter->oberflaeche);
+}
+
+std::vector<Flaechenpaar> flaechenpaare_bestimmen(const Nahtteil& a, const Nahtteil& b) {
+  std::vector<Flaechenpaar> paare, umgekehrte;
+  for (const Nahtknoten* k : a.nahe)
+    if (k->dabei) flaechenpaare_anfuegen(*k, b, paare);
+  for (const Nahtknoten* k : b.nahe)
+    if (k->dabei) flaechenpaare_anfuegen(*k, a, umgekehrte);
+  for (const auto& [dort, hier] : umgekehrte) paare.emplace_back(hier, dort);
+  std::ranges::sort(paare);
+  paare.erase(std::ranges::unique(paare).begin(), paare.end());
+  return paare;
+}
+
+void lagen_bestimmen(Nahtteil& a, Nahtteil& b, const Knotenelemente& netz, double weite) {
+  lagen_einer_seite_bestimmen(a, b, netz, weite);
+  lagen_einer_seite_bestimmen(b, a, netz, weite);
+  spiel_ausgleichen(a, b);
+  for (Nahtteil* s : {&a, &b}) stehende_auslassen(*s, netz);
+}
+
+// The joint of one pair, and how much of its surfaces lies on each other.
+struct Paarnaht {
+  std::vector<Auflage> auflagen;
+  double flaeche = 0;
+};
+
+// Through which pair a node hangs, and on whom.
+struct Haltepunkt {
+  int paar;
+  std::vector<int> traeger;
+};
+using Haltepunkte = std::unordered_map<int, Haltepunkt>;  // by node
+
+// By way of another pair a node could hang on itself, and forces would come from nothing: the rim of a hole on the bolt in it,
+// and the head of the bolt on this rim. Within one pair both sides may hang on each other.
+bool haengt_an_sich(int knoten, const Haltepunkt& neuer, const Haltepunkte& bisherige) {
+  std::set<std::pair<int, bool>> besucht;  // with whether another pair lies on the way
+  std::vector<std::pair<int, bool>> offen;
+  const auto weitergehen = [&](const Haltepunkt& h, bool anderes) {
+    for (const int t : h.traeger)
+      if (besucht.emplace(t, anderes).second) offen.emplace_back(t, anderes);
+  };
+  weitergehen(neuer, false);
+  while (!offen.empty()) {
+    const auto [k, anderes] = offen.back();
+    offen.pop_back();
+    if (k == knoten && anderes) return true;
+    if (const auto h = bisherige.find(k); h != bisherige.end()) weitergehen(h->second, anderes || h->second.paar != neuer.paar);
+  }
+  return false;
+}
+
+// The larger ones first, in whatever order the parts were named.
+std::vector<Auflage> paare_vereinen(std::vector<Paarnaht> paare) {
+  std::erase_if(paare, [](const Paarnaht& p) { return p.auflagen.empty(); });
+  std::ranges::sort(paare, {}, [](const Paarnaht& p) {
+    const Auflage& erste = *std::ranges::min_element(p.auflagen, {}, &Auflage::knoten);
+    return std::tuple(-p.flaeche, -std::ssize(p.auflagen), erste.knoten(), erste.seite);
+  });
+  if (paare.size() == 1) return std::move(paare[0].auflagen);
+  std::vector<Auflage> auflagen;
+  Haltepunkte haltepunkte;
+  for (int paar = 0; paar < std::ssize(paare); ++paar)
+    for (Auflage& a : paare[paar].auflagen) {
+      Haltepunkt h = {paar, {}};
+      for (const auto& [knoten, gewicht] : a.traeger)
+        if (gewicht != 0) h.traeger.push_back(knoten);
+      if (haltepunkte.contains(a.knoten()) || (paar > 0 && haengt_an_sich(a.knoten(), h, haltepunkte))) continue;
+      haltepunkte.emplace(a.knoten(), std::move(h));
+      auflagen.push_back(std::move(a));
+    }
+  return auflagen;
+}
+
+// abstand: below 0 the smallest gap counts.
+Paarnaht paar_verbinden(Nahtteil& a, Nahtteil& b, const Knotenelemente& netz, double abstand, bool ausgewaehlt, double weite,
+                        const Angebundene& angebundene) {
+  lagen_bestimmen(a, b, netz, weite);
+  const double spalt = abstand >= 0 ? abstand : std::min(kleinster_spalt(a), kleinster_spalt(b));
+  for (Nahtteil* s : {&a, &b}) {
+    anliegende_bestimmen(*s, spalt, ausgewaehlt);
+    wachsen(*s, netz);
+  }
+  const Angebundene keine, &fruehere_halte = kann_haengen(a) && kann_haengen(b) ? angebundene : keine;
+  Haengende ha = haengende_bestimmen(a, b, netz, fruehere_halte), hb = haengende_bestimmen(b, a, netz, fruehere_halte);
+  Paarnaht naht = {{}, std::max(ha.flaeche, hb.flaeche)};
+  const auto haelt = [](const Haengende& h) { return h.haelt && !h.auflagen.empty(); };
+  const bool gehalten = haelt(ha) || haelt(hb);
+  std::vector<const Nahtknoten*> viele = std::move(ha.fruehere), wenige = std::move(hb.fruehere);
+  const auto rang = [](const std::vector<const Nahtknoten*>& k) {
+    return std::pair(-std::ssize(k), k.empty() ? 0 : k[0]->nummer);
+  };
+  if (rang(wenige) < rang(viele)) std::swap(viele, wenige);
+  naht.auflagen = seite_waehlen(std::move(ha), std::move(hb));
+  for (const auto& fruehere : {viele, wenige}) zweite_halte_anfuegen(naht.auflagen, fruehere, gehalten);
+  return naht;
+}
+
+void beteiligte_uebernehmen(Nahtteil& s, const Nahtteil& oberflaeche) {
+  for (const Nahtknoten* k : oberflaeche.nahe)
+    if (Nahtknoten* ganz = k->dabei ? knoten_suchen(s, k->nummer) : nullptr; ganz && ganz->unter) ganz->dabei = true;
+}
+
+// Only nodes near the other part are looked at. How near is known when the smallest gap is.
+Naht teile_verbinden(Nahtteil& erstes, Nahtteil& zweites, const Knotenelemente& netz, double abstand, Angebundene* angebundene) {
+  const std::shared_ptr<Nahtteil> breites = mit_ueberstehenden_blechen(erstes, zweites, netz);
+  Nahtteil& a = breites ? *breites : erstes;
+  const std::shared_ptr<Nahtteil> zweites_breites = mit_ueberstehenden_blechen(zweites, a, netz);
+  Nahtteil& b = zweites_breites ? *zweites_breites : zweites;
+  const bool ausgewaehlt = a.ausgewaehlt && b.ausgewaehlt, ueberall = abstand >= 0 || ausgewaehlt;
+  const double reserve = std::max(reserve_bestimmen(a, b), reserve_bestimmen(b, a));
+  constexpr double beruehrend = 0.1;
+  double weite = ueberall ? HUGE_VAL : beruehrend * reserve, spalt = HUGE_VAL;
+  for (bool genug = false; !genug; weite = spalt < kein_abstand ? spalt : HUGE_VAL) {
+    lagen_bestimmen(a, b, netz, weite + reserve);
+    spalt = std::min(kleinster_spalt(a), kleinster_spalt(b));
+    genug = spalt <= weite;
+  }
+  if (abstand >= 0) spalt = abstand;
+  for (Nahtteil* s : {&a, &b}) anliegende_bestimmen(*s, spalt, ausgewaehlt);
+  const std::vector<Flaechenpaar> flaechenpaare = flaechenpaare_bestimmen(a, b);
+  for (const Nahtteil* s : {&a, &b})
+    for (Nahtknoten* k : s->nahe) k->dabei = false;
+  std::vector<Paarnaht> paare;
+  Angebundene keine, &bisherige = angebundene ? *angebundene : keine;
+  std::vector<int> neue;  // known to the next pairs: a sheet may lie between two others of one set
+  for (const auto& [hier, dort] : flaechenpaare) {
+    Nahtteil &u = oberflaeche_herausloesen(a, hier), &v = oberflaeche_herausloesen(b, dort);
+    paare.push_back(paar_verbinden(u, v, netz, abstand, ausgewaehlt, ueberall ? HUGE_VAL : spalt + reserve, bisherige));
+    for (const Auflage& auflage : paare.back().auflagen)
+      if (angebundene && anbinden(bisherige, auflage.knoten(), auflage.traeger)) neue.push_back(auflage.knoten());
+    beteiligte_uebernehmen(a, u), beteiligte_uebernehmen(b, v);
+  }
+  for (const int k : neue) bisherige.knoten.erase(k);
+  const double ausgelassen =
+      abstand < 0 ? std::min(ausgelassener_spalt(a, b, spalt), ausgelassener_spalt(b, a, spalt)) : kein_abstand;
+  return {paare_vereinen(std::move(paare)), ausgelassen < kein_abstand ? ausgelassen : 0};
+}
+
+}  // namespace
+
+Nahtpartner nahtpartner_bestimmen(int set, const Knotenelemente& netz) {
+  const std::span<const int> knoten = zaehlinhalt(knotensetknoten_lesen(set));
+  Nahtpartner naht = {{knoten.begin(), knoten.end()}, seiten_zwischen(knoten, netz)};
+  for (const int seite : naht.seiten) {
+    const Formpunkte f = seite_lesen(seite);
+    naht.knoten.insert(naht.knoten.end(), f.knoten + 1, f.knoten + 1 + f.anzahl());
+  }
+  std::ranges::sort(naht.knoten);
+  naht.knoten.erase(std::ranges::unique(naht.knoten).begin(), naht.knoten.end());
+  return naht;
+}
+
+std::vector<Auflage> auflagen_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite, const Knotenelemente& netz,
+                                        double abstand) {
+  return naht_bestimmen(erste, zweite, netz, abstand).auflagen;
+}
+
+Naht naht_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite, const Knotenelemente& netz, double abstand) {
+  Nahtteile teile;
+  return naht_bestimmen(erste, zweite, netz, teile, abstand);
+}
+
+Naht naht_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite, const Knotenelemente& netz, Nahtteile& teile,
+                    double abstand, Angebundene* angebundene) {
+  const auto teil = [&](const Nahtpartner& naht) {
+    const auto bekannt = std::ranges::find(teile, naht, &Nahtteile::value_type::first);
+    return bekannt != teile.end() ? bekannt->second : teile.emplace_back(naht, nahtteil_bilden(naht, netz)).second;
+  };
+  const std::shared_ptr<Nahtteil> a = teil(erste), b = teil(zweite);
+  return teile_verbinden(*a, *b, netz, abstand, angebundene);
+}
+
+std::vector<Auflage> naechste_auflagen(const std::vector<int>& knoten, const std::vector<int>& seiten,
+                                       const Knotenelemente& netz) {
+  Nahtteil s;
+  flaechen_auflisten(s, seiten);
+  flaechen_zuordnen(s);
+  std::vector<Auflage> auflagen;
+  for (const int k : knoten) {
+    const int treffer = naechste_flaeche(s.suche, knotenkoordinaten(k)).flaeche;
+    auflagen.push_back(treffer ? auflage_bilden(k, s.flaechen[static_cast<std::size_t>(treffer) - 1]) : Auflage{});
+    if (treffer) drehungen_weitergeben(auflagen.back(), s, netz);
+  }
+  return auflagen;
+}
+
+void angebundene_lesen(Angebundene& a) {
+  while (a.gelesen < mpc_anzahl()) {
+    if (!ist_naht(++a.gelesen)) continue;
+    const int* liste = mpcknoten_lesen(a.gelesen);
+    std::vector<std::pair<int, float>> traeger;
+    for (int i = 3; i < liste[0]; i += 2) traeger.emplace_back(liste[i], integer2float(liste[i + 1]));
+    anbinden(a, liste[1], traeger);
+  }
+}
+
+std::vector<int> nahtpaare(const Auflage& a) {
+  std::vector<int> paare = {a.knoten(), float2integer(-1)};
+  for (const auto& [knoten, gewicht] : a.traeger) paare.insert(paare.end(), {knoten, float2integer(gewicht)});
+  return paare;
+}
+
+void naht_schreiben(const std::string& name, int nummer, const Auflage& a) {
+  const std::vector<int> paare = nahtpaare(a);
+  std::vector<int> satz = {MPC_RBE3, a.freiheitsgrade, 0, nummer, static_cast<int>(paare.size())};
+  satz.insert(satz.end(), paare.begin(), paare.end());
+  mpc_schreiben(satz.data());
+  const std::string ganz = std::string(nahtname) + (name.empty() ? "" : name + "_") + std::to_string(nummer);
+  mpcnamen_schreiben(ganz, ganz);
+}
+
+}  // namespace korvex
