@@ -157,13 +157,32 @@ bool gleiche_eingabe(const std::string& a, const std::string& b) {
   return a == b || (zahl(a, &x) && zahl(b, &y) && x == y);
 }
 
-bool gleich_eingegeben(const Bedingungstafel& tafel, const Auswahlstand& a, const Auswahlstand& b) {
+const std::string& eingegeben(const Auswahlstand& a, Text eingabe) {
   const std::span<const Dialogteil> teile = offener_dialog()->teile;
+  return a.eingaben[static_cast<std::size_t>(std::ranges::find(teile, eingabe, &Dialogteil::name) - teile.begin())];
+}
+
+bool gleich_eingegeben(const Bedingungstafel& tafel, const Auswahlstand& a, const Auswahlstand& b) {
   return a.schluessel == b.schluessel && (tafel.funktion.empty() || a.kurve == b.kurve) &&
-         std::ranges::all_of(tafel.eingaben, [&](Text eingabe) {
-           const auto i = static_cast<std::size_t>(std::ranges::find(teile, eingabe, &Dialogteil::name) - teile.begin());
-           return gleiche_eingabe(a.eingaben[i], b.eingaben[i]);
-         });
+         std::ranges::all_of(tafel.eingaben,
+                             [&](Text eingabe) { return gleiche_eingabe(eingegeben(a, eingabe), eingegeben(b, eingabe)); });
+}
+
+// Whether picks load an element on two typed sides: who corrects the number and picks once more may mean the second one alone.
+bool an_zwei_seiten(const Bedingungstafel& tafel) {
+  if (tafel.seite.empty()) return false;
+  std::vector<int> seiten(static_cast<std::size_t>(element_anzahl()) + 1);
+  for (int i = 1; i <= prepost_anzahl(); ++i) {
+    int getippte = 0;
+    if (integerwert_lesen(gekuerzt(eingegeben(auswahlstand(i), tafel.seite)), &getippte) != 0) continue;
+    const std::span<const int> werte = zaehlinhalt(prepost_lesen(i) + 1);
+    for (std::size_t k = 0; k < werte.size(); k += static_cast<std::size_t>(tafel.schritt)) {
+      int& bisherige = seiten[werte[k]];
+      if (bisherige && bisherige != getippte) return true;
+      bisherige = getippte;
+    }
+  }
+  return false;
 }
 
 Auswahlstand gezeigter_stand(const Bedingungstafel& tafel) {
@@ -183,6 +202,7 @@ bool eingabe_veraltet(const Bedingungstafel& tafel) {
 bool eingaben_genuegen(const Bedingungstafel& tafel, std::span<const int> neue) {
   const int letzte = prepost_anzahl();
   if (!letzte) return true;
+  if (an_zwei_seiten(tafel)) return false;
   const Auswahlstand jetzt = gezeigter_stand(tafel);
   const auto wie_gezeigt = [&](int i) { return gleich_eingegeben(tafel, auswahlstand(i), jetzt); };
   if (!wie_gezeigt(letzte)) return false;

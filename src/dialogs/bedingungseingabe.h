@@ -30,6 +30,7 @@ struct Bedingungstafel {
   int kurve = 0, schritt = 0;  // where an entry holds the curve first, and how far it is to the next time; 0 = only once
   Text hinweise = {};          // the container of the lines below
   Text zusaetzlich = {};       // a check button: nothing gives way while it is ticked
+  Text seite = {};             // an entry for the side of the elements; who picks the sides themselves types no number there
 };
 int auswahl_eintragen(const Bedingungstafel& tafel, int schluessel, std::vector<int> eintrag);  // a pick; returns 0
 std::vector<int> offene_bedingungen(const Bedingungstafel& tafel);                              // of all picks

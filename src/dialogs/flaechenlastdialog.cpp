@@ -63,7 +63,8 @@ constexpr Bedingungstafel tafel = {
     .funktion = funktion,
     .kurve = 2,
     .schritt = 4,
-    .hinweise = hinweise};
+    .hinweise = hinweise,
+    .seite = seiteneingabe};
 
 void seiteneingabe_einrichten() {
   const bool von_selbst = seiten_gewaehlt();
