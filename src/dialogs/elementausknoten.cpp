@@ -62,7 +62,8 @@ constexpr Dialogmodus modus(int schluessel, Text auswahl) {
           .titel = "Elemente aus Knoten",
           .speichern = "Elemente speichern",
           .zeigen = schluessel < RBE2 ? zeigt_element : zeigt_mpc,
-          .knotenmodi = 1};
+          .knotenmodi = 1,
+          .gemeinsam = schluessel == RBE2 || schluessel == RBE3 ? "Kopplung" : ""};
 }
 constexpr Dialogmodus modi[] = {modus(FLAECHENELEMENT, "Flaechenelement"),
                                 modus(VOLUMENELEMENT, "Volumenelement"),

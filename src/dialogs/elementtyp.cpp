@@ -50,7 +50,8 @@ constexpr Dialogmodus modus(int schluessel, Text auswahl, Text knopf, Text zeige
           .speichern = "Aenderung speichern",
           .zeigen = zeigen,
           .elementmodi = elementmodi,
-          .elementfilter = elementfilter};
+          .elementfilter = elementfilter,
+          .gemeinsam = schluessel == ZU_RBE2 || schluessel == ZU_RBE3 ? "Kopplung" : ""};
 }
 constexpr int alle_arten = 511, nur_nummer = 1, flaechen_und_volumen = 0x1F, starre_kopplungen = FILTER_RBE2 | FILTER_RBE3;
 constexpr Dialogmodus modi[] = {

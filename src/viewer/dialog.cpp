@@ -167,27 +167,15 @@ bool ist_wert(const Dialog& d, const Dialogteil& teil) {
          !(kwElementtyp_lesen(n) == KW_COMBOBOX && fragt(n));
 }
 
-// Another key behind the same text of the mode box: a radio button there says what a pick becomes.
+// An entry of this key was picked for another use, which makes something else of the same picks.
 bool wird_etwas_anderes(const Dialog& d, int schluessel) {
   const Dialogmodus* m = modus_suchen(d, schluessel);
-  return m && schluessel != key_lesen() && !m->knopf.empty() && m->auswahl == gezeigt->auswahl;
+  return m && schluessel != key_lesen() && !m->gemeinsam.empty() && m->gemeinsam == gezeigt->gemeinsam;
 }
 
 // The first nodes of something that OK leaves out, since the others are missing. They wait with the next key.
 bool nur_begonnen(int eintrag) {
   return eintrag && prepostkey(eintrag) == key_lesen() + 1 && vorschau_zu(eintrag)->liste == knoten_zeigen;
-}
-
-// Whether the last pick that OK saves was made with what is to be seen now, or the user wants it as it is.
-bool auswahl_gilt(const Dialog& d) {
-  if (!(d.merkmale & AUSWAHL_HAT_WERTE)) return true;
-  const int begonnene = nur_begonnen(prepost_anzahl()), letzte = prepost_anzahl() - begonnene;
-  if (!letzte) return true;
-  const bool umgeschaltet = wird_etwas_anderes(d, prepostkey(letzte));
-  if ((prepostkey(letzte) != key_lesen() && !umgeschaltet) || beruehrt({d.modusbox})) return true;  // it belongs to another use
-  const auto geaendert = [&](const Dialogteil& t) { return ist_wert(d, t) && beruehrt({t.name}, begonnene); };
-  return (!umgeschaltet && std::ranges::none_of(d.teile, geaendert)) ||
-         bestaetigen("eine Eingabe wurde nach der letzten Auswahl geaendert und gilt fuer sie nicht. Trotzdem speichern?");
 }
 
 std::vector<Text> steuerungsnamen;
@@ -289,6 +277,18 @@ void dialoge_leeren() {
   splitterlage = 0;
 }
 
+bool auswahl_gilt() {
+  const Dialog& d = *offener_dialog();
+  if (!(d.merkmale & AUSWAHL_HAT_WERTE)) return true;
+  const int begonnene = nur_begonnen(prepost_anzahl()), letzte = prepost_anzahl() - begonnene;
+  if (!letzte) return true;
+  const bool umgeschaltet = wird_etwas_anderes(d, prepostkey(letzte));
+  if (!umgeschaltet && (prepostkey(letzte) != key_lesen() || beruehrt({d.modusbox}))) return true;  // it belongs to another use
+  const auto geaendert = [&](const Dialogteil& t) { return ist_wert(d, t) && beruehrt({t.name}, begonnene); };
+  return (!umgeschaltet && std::ranges::none_of(d.teile, geaendert)) ||
+         bestaetigen("eine Eingabe wurde nach der letzten Auswahl geaendert und gilt fuer sie nicht. Trotzdem speichern?");
+}
+
 const Dialog* offener_dialog() { return dialog_suchen(key_lesen()); }
 
 bool dialog_oeffnen(int schluessel, Text objekt) {
@@ -372,7 +372,7 @@ void teil_geaendert(Text name) {
 void dialog_melden(int ereignis) {
   const Dialog* d = offener_dialog();
   if (!d) return;
-  if (ereignis == OK && !(getipptes_melden(*d) && auswahl_abschliessen() && auswahl_gilt(*d))) return;
+  if (ereignis == OK && !(getipptes_melden(*d) && auswahl_abschliessen() && auswahl_gilt())) return;
   if (ereignis == RUECKGAENGIG && auswahl_begonnen()) return auswahl_fortsetzen(AUSWAHL_ZURUECK);
   if (ereignis == OK) viewer_sicherung_speichern();
   const std::int64_t vorher = letzte_auswahl();

@@ -60,6 +60,7 @@ struct Dialogmodus {
   Text titel = {}, speichern = {};  // of the title bar and of the OK button
   Text zeigen = {};                 // containers that this use shows and the others hide, with blanks between them
   int knotenmodi = 0, elementmodi = 0, elementfilter = 0;  // what the selection panels allow
+  Text gemeinsam = {};                                     // uses with the same word make different things of the same picks
   Text hilfe = {};                                         // its page, where it is not that of the dialog
 };
 
@@ -115,6 +116,8 @@ std::vector<int> journal_lesen(int schluessel);                      // the valu
 void journal_eintragen(int schluessel, std::span<const int> werte);  // one entry; none without values
 // One was changed since the dialog opened, or the last pick or OK went through; or since so many picks before.
 bool beruehrt(std::initializer_list<Text> teile, int auswahlen_davor = 0);
+// Whether the last pick was made with what is to be seen now, or the user wants it as it is. The frame asks before each OK.
+bool auswahl_gilt();
 
 // For dialogs that show one pick at a time: the entry before it is hidden by the sign of its key, and Undo brings it back.
 void journal_ersetzen(int schluessel, std::span<const int> werte);

@@ -131,14 +131,10 @@ TEST_F(Dialoge, AuswahlenHabenIhreHaken) {
     mpcshow_setzen(1, 1);
     RBE_schreiben(1);
   };
-  const Handlung kopplung_waehlen = [] {
-    mpc_markieren(1, GEWAEHLT);
-    dialog_melden(AUSWAHL);
-  };
   const std::vector<Handlung> balken = {"MI_ElementErzeugenKnoten", "CX_ElementknotenTyp = Balken",
                                         "CX_ElementknotenProperty = HOLM", "EY_ElementknotenKnoten = 1 5"},
                               rbe2 = {"MI_ElementErzeugenKnoten", "CX_ElementknotenTyp = RBE2", "EY_Knotenauswahl = 4 5 6"},
-                              typ = {"MI_ElementTyp", "CX_ElementtypAuswahl = RBE2/RBE3", kopplung_waehlen},
+                              typ = {"MI_ElementTyp", "CX_ElementtypAuswahl = RBE2/RBE3", "EY_Elementauswahl = 9"},
                               dreiecke = {"MI_ElementTyp", "CX_ElementtypAuswahl = Dreiecke zu Viereck",
                                           "RB_ElementtypAutomatisch", "EY_Elementauswahl = 3 4",
                                           [] { EXPECT_EQ(prepost_anzahl(), 1); }};
@@ -156,6 +152,8 @@ TEST_F(Dialoge, AuswahlenHabenIhreHaken) {
        false},
       {rbe2, {"CB_ElementknotenDrehung"}, true},
       {rbe2, {"CB_ElementknotenDrehung", "CB_ElementknotenDrehung"}, false},
+      {rbe2, {"CX_ElementknotenTyp = RBE3"}, true},
+      {rbe2, {"CX_ElementknotenTyp = RBE3", "CX_ElementknotenTyp = RBE2"}, false},
       {typ, {"CB_ElementtypDrehung"}, true},
       {typ, {"RB_ElementtypRBE2"}, true},
       {typ, {"RB_ElementtypRBE2", "RB_ElementtypRBE3"}, false},
