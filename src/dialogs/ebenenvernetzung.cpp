@@ -1,13 +1,13 @@
-// Fills a plane border of trusses or beams with triangles and quadrilaterals. The mesh is shown before OK takes it into the
-// model.
+// Fills plane borders of trusses or beams with triangles and quadrilaterals. The button shows a mesh before OK takes all of them
+// into the model.
 //
-//   journal   {30521, n, picked lines}
+//   journal   {30520} {30521, n, lines}               as dialogs/fuellungen tells them
 //             {30522, n, open and branching nodes}    of the last attempt, until the next one
-//             {30520}                             the mesh
 #include <algorithm>
 #include <string>
 #include <utility>
 
+#include "dialogs/fuellungen.h"
 #include "dialogs/propertywahl.h"
 #include "editing/elementbau.h"
 #include "geometry/ebene.h"
@@ -78,10 +78,9 @@ Zuwachs netz_lesen(const std::vector<int>& property) {
   return netz;
 }
 
-// Returns whether there is a mesh. Refused, the border stays picked.
-bool ebene_erzeugen() {
+// False: there is no mesh. Refused, the border stays picked.
+bool fuellen(const std::vector<int>& linien) {
   preposteintraege_loeschen(OFFENE_UMRANDUNG);
-  const std::vector<int> linien = journal_lesen(umrandung);
   if (linien.empty()) return false;
   for (const int e : linien) element_markieren(e, GEWAEHLT);
   float lage[32];
@@ -100,27 +99,20 @@ bool ebene_erzeugen() {
   if (hindernis == 2) ablehnen("die Umrandungelemente liegen in keiner Ebene");
   if (ist_leer(netz)) return false;
   preposteintraege_loeschen(umrandung);
-  zuwachs_eintragen(ebene, std::move(netz));
-  return true;
-}
-
-// A border that waits is meshed and shown first.
-int uebernehmen() {
-  if (!journal_lesen(umrandung).empty()) return ebene_erzeugen(), 0;
-  return zuwachs_uebernehmen(propertywahl);
+  return fuellung_eintragen(ebene, linien, std::move(netz));
 }
 
 int auswerten(int ereignis) {
   switch (ereignis) {
     case AUSWAHL:
     case EINGABE: journal_eintragen(umrandung, elemente_uebernehmen()); return 0;
-    case ERZEUGEN: return ebene_erzeugen(), 0;
+    case ERZEUGEN: return fuellen(journal_lesen(umrandung)), 0;
     case PROPERTY_GEWAEHLT: propertywahl_geaendert(propertywahl); return dialog_anordnen(), 0;
-    case OK: return uebernehmen();
+    case OK: return fuellungen_speichern(ebene, propertywahl, fuellen);
     case RUECKGAENGIG:
       if (prepost_anzahl() && prepostkey(prepost_anzahl()) == OFFENE_UMRANDUNG) letzter_preposteintrag_loeschen();
       if (prepost_anzahl() && (prepostkey(prepost_anzahl()) == ebene || prepostkey(prepost_anzahl()) == umrandung))
-        letzter_preposteintrag_loeschen();
+        fuellung_zuruecknehmen();
       return 0;
     default: return -1;
   }
@@ -135,7 +127,7 @@ extern const Dialog dialog_ebenenvernetzung = {
     .modi = modi,
     .teile = teile,
     .steuerungen = steuerungen,
-    .merkmale = ERGEBNIS_AUS,
+    .merkmale = ERGEBNIS_AUS | AUSWAHL_HAT_WERTE,
     .vorschauen = vorschauen,
     .hilfe = "onlinehilfeKORVEX#ElementeErzeugenEbene"};
 

@@ -1,14 +1,14 @@
-// Fills picked surfaces with tetrahedra, or with hexahedra first. Each filling is shown before OK takes all of them into the
+// Fills picked surfaces with tetrahedra, or with hexahedra first. The button shows a filling before OK takes all of them into the
 // model.
 //
-//   journal   {30411, n, picked shells}
+//   journal   {30410} {30411, n, shells}     as dialogs/fuellungen tells them
 //             {30412, n, places}             where the last attempt failed, as geometry/tetraederauswahl tells them
-//             {30410}                        a filling
 #include "dialogs/tetraedervernetzung.h"
 
 #include <string>
 #include <utility>
 
+#include "dialogs/fuellungen.h"
 #include "dialogs/propertywahl.h"
 #include "geometry/tetraederauswahl.h"
 #include "graphics/eintragsformen.h"
@@ -110,23 +110,17 @@ int hindernis_melden(int hindernis) {
   return 0;
 }
 
-// Without a property the picks stay, so that only that has to be mended.
-int tetraeder_anlegen() {
+// Without a property the picks stay, so that only that has to be mended. False: refused.
+bool fuellen(const std::vector<int>& schalen) {
   const std::vector<int> property = viewer_property_bestimmen(propertywahl);
-  if (property.empty()) return 0;
-  Volumenfuellung fuellung = tetraeder_erzeugen(journal_lesen(flaechenauswahl), hexaeder_bevorzugt());
+  if (property.empty()) return false;
+  Volumenfuellung fuellung = tetraeder_erzeugen(schalen, hexaeder_bevorzugt());
   for (const int key : {flaechenauswahl, fehlerstellen}) preposteintraege_loeschen(key);
   journal_eintragen(fehlerstellen, fuellung.stellen);
   if (fuellung.hindernis) return hindernis_melden(fuellung.hindernis);
   fuellung.neu.property = property;
   fuellung.neu.vorlage = NEUER_SOLID;
-  return zuwachs_eintragen(schluessel, std::move(fuellung.neu));
-}
-
-// What is picked and not filled yet is filled and shown first; the next OK saves it.
-int speichern() {
-  const bool gefuellt = !journalzuwachs().empty();
-  return gefuellt || journal_lesen(flaechenauswahl).empty() ? zuwachs_uebernehmen(propertywahl) : tetraeder_anlegen();
+  return fuellung_eintragen(schluessel, schalen, std::move(fuellung.neu));
 }
 
 int auswerten(int ereignis) {
@@ -136,10 +130,10 @@ int auswerten(int ereignis) {
       journal_eintragen(flaechenauswahl, elemente_uebernehmen());
       return 0;
     case PROPERTY_GEWAEHLT: propertywahl_geaendert(propertywahl); return dialog_anordnen(), 0;
-    case ERZEUGEN: return tetraeder_anlegen();
-    case OK: return speichern();
+    case ERZEUGEN: return fuellen(journal_lesen(flaechenauswahl)), 0;
+    case OK: return fuellungen_speichern(schluessel, propertywahl, fuellen);
     case RUECKGAENGIG:
-      if (letzter_schluessel() >= schluessel && letzter_schluessel() <= fehlerstellen) letzter_preposteintrag_loeschen();
+      if (letzter_schluessel() >= schluessel && letzter_schluessel() <= fehlerstellen) fuellung_zuruecknehmen();
       return 0;
     default: return -1;
   }
@@ -164,7 +158,7 @@ extern const Dialog dialog_tetraedervernetzung = {.name = "Elementtetraeder",
                                                   .modi = modi,
                                                   .teile = teile,
                                                   .steuerungen = steuerungen,
-                                                  .merkmale = ERGEBNIS_AUS,
+                                                  .merkmale = ERGEBNIS_AUS | AUSWAHL_HAT_WERTE,
                                                   .vorschauen = vorschauen,
                                                   .hilfe = "elemente/ElementeErzeugenTetraeder"};
 

@@ -115,12 +115,16 @@ Kantenmitten vorhandene_kantenmitten(const Auswahl& auswahl) {
   return mitten;
 }
 
+// Bodies that wait on both sides of a wall share the nodes on its edges, as copies of one node do.
 void tetraeder_anfuegen(Zuwachs& neu, std::span<const int> ecken, Kantenmitten& mitten) {
   std::vector<int> knoten(ecken.begin(), ecken.end());
   for (const auto& [stelle, a, b] : kantenmitten(E_TETRAEDER10)) {
-    int& mitte = mitten[std::minmax(ecken[a - 1], ecken[b - 1])];
+    const auto [erste, zweite] = std::minmax({ecken[a - 1], ecken[b - 1]});
+    int& mitte = mitten[{erste, zweite}];
     if (!mitte) {
-      neu.knoten.push_back(0.5 * (zuwachsort(neu, ecken[a - 1]) + zuwachsort(neu, ecken[b - 1])));
+      neu.herkunft.resize(neu.knoten.size());
+      neu.herkunft.push_back(std::max(erste, 0));
+      neu.knoten.push_back(0.5 * (zuwachsort(neu, erste) + zuwachsort(neu, zweite)));
       mitte = -static_cast<int>(neu.knoten.size());
     }
     knoten.push_back(mitte);

@@ -42,7 +42,6 @@ TEST_F(Netzverbindung, EbeneUmrandung) {
                             "BT_ElementebenenvernetzungErzeugen", [] { EXPECT_EQ(journal_lesen(30522).size(), 2u); },
                             "BT_ElementauswahlUndo", [] { EXPECT_EQ(journal_lesen(30521).size(), 5u); },
                             "EY_Elementauswahl = 6:14", "BT_ElementebenenvernetzungErzeugen", "EY_Elementauswahl = 15:28",
-                            "BT_MenuSpeichern", [] { EXPECT_EQ(element_anzahl(), 28) << "it is shown first"; },
                             "BT_MenuSpeichern", [=] { EXPECT_NEAR(schalenflaeche(), 2 * eine, 1e-4); }, "BT_MenuVerlassen"});
   EXPECT_EQ(spiel.meldungen, "Nachricht: die Umrandung ist nicht geschlossen\n");
   ASSERT_EQ(property_anzahl(), 2);
@@ -69,6 +68,33 @@ TEST_F(Netzverbindung, ZweiUmrandungenNebeneinander) {
   EXPECT_EQ(spiel.meldungen, "");
   EXPECT_EQ(element_anzahl(), 28 + 24);
   EXPECT_NEAR(schalenflaeche(), 24 * std::sqrt(1.25), 1e-4);
+}
+
+// A border that is meshed once more has one mesh, the last one.
+TEST_F(Netzverbindung, UmrandungMitAndererProperty) {
+  const auto netz = [] {
+    zwei_rahmen();
+    for (const char* name : {"DICK", "DUENN"}) property_schreiben(name, PROPERTY_SCHALE, 0);
+  };
+  const Handlung vernetzen = "BT_ElementebenenvernetzungErzeugen", duenn = "CX_ElementebenenvernetzungProperty = DUENN";
+  const struct {
+    std::vector<Handlung> danach;
+    int dicke, duenne;
+  } faelle[] = {{{duenn, "EY_Elementauswahl = 1:14", vernetzen}, 0, 12},
+                {{"EY_Elementauswahl = 5"}, 12, 0},
+                {{duenn, "EY_Elementauswahl = 15:28"}, 12, 12},
+                {{duenn, "Ja"}, 12, 0}};
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.danach.back().text);
+    std::vector<Handlung> handlungen = {"MI_ElementErzeugenEbene", "EY_Elementauswahl = 1:14", vernetzen};
+    handlungen.insert(handlungen.end(), f.danach.begin(), f.danach.end());
+    handlungen.push_back("BT_MenuSpeichern");
+    EXPECT_EQ(einmal_spielen(DEUTSCH, netz, handlungen).meldungen, "");
+    int anzahl[4] = {};
+    for (int e = 1; e <= element_anzahl(); ++e) ++anzahl[elementproperty_lesen(e)];
+    EXPECT_EQ(anzahl[2], f.dicke);
+    EXPECT_EQ(anzahl[3], f.duenne);
+  }
 }
 
 TEST_F(Netzverbindung, UnebeneUmrandung) {

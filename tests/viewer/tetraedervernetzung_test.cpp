@@ -1,4 +1,8 @@
 #include "dialogs/tetraedervernetzung.h"
+
+#include <array>
+#include <set>
+
 #include "mesh/elementmass.h"
 #include "model/element.h"
 #include "model/property.h"
@@ -59,17 +63,81 @@ TEST_F(Tetraedervernetzung, FuelltWasAusgewaehltIst) {
       "Elemente vorhanden sind (magenta markiert)\n");
 }
 
-// A skin that nobody filled is filled by OK, to be seen, and saved by the next one. What is filled already is saved as it is.
-TEST_F(Tetraedervernetzung, OkFuelltWasWartet) {
-  const std::vector<Handlung> anfang = {"MI_ElementErzeugenTetraeder", "CX_ElementtetraederProperty = neue Property",
-                                        "EY_ElementtetraederProperty = KERN", "EY_Elementauswahl = A"};
-  const std::vector<Handlung> enden[] = {{"BT_MenuSpeichern", [] { EXPECT_EQ(element_anzahl(), 54); }, "BT_MenuSpeichern"},
-                                         {"BT_ElementtetraederErzeugen", "EY_Elementauswahl = 3", "BT_MenuSpeichern"}};
-  for (const std::vector<Handlung>& ende : enden) {
-    std::vector<Handlung> handlungen = anfang;
-    handlungen.insert(handlungen.end(), ende.begin(), ende.end());
-    EXPECT_EQ(spielen([] { huelle(3); }, handlungen).meldungen, "");
-    EXPECT_NEAR(volumen(), 27, 1e-4);
+// Two cubes that share a wall: the skin of the one is 1 to 6, that of the other 6 to 11.
+void zwei_kammern() {
+  Pruefnetz netz;
+  const auto viereck = [&](std::vector<Ort> ecken) {
+    for (Ort& ort : ecken)
+      for (int& x : ort) x *= zellenschritt;
+    netz.element(E_VIERECK4, ecken);
+  };
+  viereck({{0, 0, 0}, {0, 0, 1}, {0, 1, 1}, {0, 1, 0}});
+  for (const int x : {0, 1}) {
+    viereck({{x, 0, 0}, {x, 1, 0}, {x + 1, 1, 0}, {x + 1, 0, 0}});
+    viereck({{x, 0, 1}, {x + 1, 0, 1}, {x + 1, 1, 1}, {x, 1, 1}});
+    viereck({{x, 0, 0}, {x + 1, 0, 0}, {x + 1, 0, 1}, {x, 0, 1}});
+    viereck({{x, 1, 0}, {x, 1, 1}, {x + 1, 1, 1}, {x + 1, 1, 0}});
+    viereck({{x + 1, 0, 0}, {x + 1, 1, 0}, {x + 1, 1, 1}, {x + 1, 0, 1}});
+  }
+  for (const char* name : {"STAHL", "ALU"}) property_schreiben(name, PROPERTY_SOLID, 0);
+}
+
+double volumen(int property) {
+  double summe = 0;
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (elementproperty_lesen(e) == property) summe += elementvolumen_bestimmen(elementtyp_lesen(e), elementknoten_lesen(e));
+  return summe;
+}
+
+bool zwei_knoten_an_einem_ort() {
+  std::set<std::array<float, 3>> orte;
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    const float* p = knotenkoordinaten(k);
+    if (!orte.insert({p[0], p[1], p[2]}).second) return true;
+  }
+  return false;
+}
+
+// What OK saves is one body in each skin, with the property that was shown when it was filled; or OK asks.
+TEST_F(Tetraedervernetzung, EinKoerperJeHaut) {
+  const std::string frage =
+      "Nachricht: eine Eingabe wurde nach der letzten Auswahl geaendert und gilt fuer sie nicht. Trotzdem speichern?\n";
+  const Handlung fuellen = "BT_ElementtetraederErzeugen", alu = "CX_ElementtetraederProperty = ALU",
+                 erste = "EY_Elementauswahl = 1:6", zweite = "EY_Elementauswahl = 6:11", beide = "EY_Elementauswahl = 1:11",
+                 eine_seite = "EY_Elementauswahl = 3";
+  const struct {
+    const char* was;
+    std::vector<Handlung> handlungen;
+    double stahl, alu;
+    std::string meldungen = {};
+  } faelle[] = {
+      {"OK fills", {erste, [] { EXPECT_TRUE(dialog_hat_offenes()); }}, 1, 0},
+      {"the property is read when it fills", {erste, alu}, 0, 1},
+      {"filled, and clicked once more", {erste, fuellen, eine_seite}, 1, 0},
+      {"filled once more", {erste, fuellen, alu, erste, fuellen}, 0, 1},
+      {"the second one waits", {erste, fuellen, zweite}, 2, 0},
+      {"each has its own, also with a click too many", {erste, fuellen, alu, eine_seite, zweite}, 1, 1},
+      {"both at once, then one of them", {beide, fuellen, alu, zweite}, 1, 1},
+      {"one of them, then both at once", {erste, fuellen, alu, beide}, 0, 2},
+      {"only the property is changed", {erste, fuellen, alu}, 0, 0, frage},
+      {"the same behind a click too many", {erste, fuellen, eine_seite, alu}, 0, 0, frage},
+      {"Undo brings the first filling back", {erste, fuellen, alu, erste, fuellen, "BT_ElementauswahlUndo", "Ja"}, 1, 0},
+      {"an open skin saves nothing, neither what is filled",
+       {erste, fuellen, "EY_Elementauswahl = 7:10"},
+       0,
+       0,
+       "Nachricht: die Oberflaeche kann nicht mit Tetraedern gefuellt werden, da sie nicht geschlossen ist bzw. degenerierte "
+       "Elemente vorhanden sind (magenta markiert)\n"},
+  };
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.was);
+    std::vector<Handlung> handlungen = {"MI_ElementErzeugenTetraeder", "CX_ElementtetraederProperty = STAHL"};
+    handlungen.insert(handlungen.end(), f.handlungen.begin(), f.handlungen.end());
+    handlungen.push_back("BT_MenuSpeichern");
+    EXPECT_EQ(einmal_spielen(DEUTSCH, zwei_kammern, handlungen).meldungen, f.meldungen);
+    EXPECT_NEAR(volumen(1), f.stahl, 1e-4);
+    EXPECT_NEAR(volumen(2), f.alu, 1e-4);
+    EXPECT_FALSE(zwei_knoten_an_einem_ort()) << "the wall has come apart";
   }
 }
 

@@ -1,0 +1,26 @@
+// Skins that are filled with solids, and borders that are filled with shells: what both dialogs share.
+//
+//   journal   {key + 1, n, picks}      faces or lines that wait: the button fills them, or OK
+//             {-key - 1, n, picks}     what the filling behind it has filled
+//             {key}                    a filling
+//
+// Who fills a skin once more, with another property, gets one body: the later filling holds. Undo brings the first one back.
+#pragma once
+
+#include <vector>
+
+#include "dialogs/propertywahl.h"
+#include "editing/zuwachs.h"
+
+namespace korvex {
+
+// Without those of a filled skin that were only clicked once more.
+std::vector<int> wartende_auswahl(int schluessel);
+
+bool fuellung_eintragen(int schluessel, const std::vector<int>& auswahl, Zuwachs neu);  // false: refused, and said so
+void fuellung_zuruecknehmen();                                                          // the last entry
+
+// OK: `fuellen` gets what waits. Where that was refused, nothing is saved.
+int fuellungen_speichern(int schluessel, const Propertywahl& wahl, bool (*fuellen)(const std::vector<int>& auswahl));
+
+}  // namespace korvex
