@@ -434,7 +434,7 @@ extern const Dialog dialog_lastloeschen = {.name = "Lagerloeschen",
                                            .oeffnen = loeschen_oeffnen,
                                            .modi = loeschmodi,
                                            .teile = loeschteile,
-                                           .merkmale = SEITEN_WAEHLEN | NUR_ANSICHT | MIT_ZWISCHENKNOTEN,
+                                           .merkmale = SEITEN_WAEHLEN | NUR_ANSICHT | MIT_ZWISCHENKNOTEN | AUSWAHL_HAT_WERTE,
                                            .sprache = physik_sprache,
                                            .vorschauen = loeschvorschauen};
 extern const Dialog dialog_lastinfo = {.name = "Lagerinfo",
