@@ -348,8 +348,9 @@ bool dialog_hat_offenes() {
   const Dialog* d = offener_dialog();
   if (!d || !gezeigt->speichern.ends_with("speichern")) return false;
   if (std::ranges::count(d->steuerungen, OK, &Steuerung::ereignis)) return false;  // every change holds at once
+  const bool mit_wartenden = d->merkmale & AUSWAHL_HAT_WERTE;                      // under the next key
   for (int i = 1; i <= prepost_anzahl(); ++i)
-    if (modus_suchen(*d, prepostkey(i))) return true;
+    if (modus_suchen(*d, prepostkey(i)) || (mit_wartenden && modus_suchen(*d, prepostkey(i) - 1))) return true;
   return std::ranges::any_of(d->teile, [](const Dialogteil& t) { return beruehrt({t.name}); });
 }
 
