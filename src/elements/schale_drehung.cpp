@@ -36,6 +36,8 @@ void terme_besuchen(const int* kopplung, F f) {  // f(node, component, factor)
 
 bool ist_drehung(int knoten, int komponente) { return komponente > 3 && komponente <= bewegungsfreiheitsgrade(knoten); }
 
+bool ist_anbindung(int typ) { return typ == KOPPLUNG_RBE3 || typ == KOPPLUNG_EIGENER_HEBEL; }
+
 // What a coupling does to the rotations that it names. Ties follow their surface, and an equation of one node is a support: these
 // only pass on what turns one of their nodes.
 Drehungsteilnahme kopplungsteilnahme(const int* kopplung) {
@@ -44,7 +46,7 @@ Drehungsteilnahme kopplungsteilnahme(const int* kopplung) {
     wird_gedreht |= ist_drehung(k, komponente) && laufzustand.schalennormalen.drehung[k] == WIRD_GEDREHT;
     ein_knoten = ein_knoten && k == kopplung[2] / 10;
   });
-  const bool folgt = kopplung[1] == KOPPLUNG_RBE3 || kopplung[1] == KOPPLUNG_MITTELBEWEGUNG;
+  const bool folgt = ist_anbindung(kopplung[1]) || kopplung[1] == KOPPLUNG_MITTELBEWEGUNG;
   return !wird_gedreht && (ein_knoten || folgt) ? DREHT_GEKOPPELT : WIRD_GEDREHT;
 }
 
@@ -85,7 +87,7 @@ std::vector<bool> verbundene_knoten() {
   std::vector<bool> verbunden(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int* kopplung = kopplungen_lesen(i);
-    if (kopplung[1] != KOPPLUNG_RBE3) continue;
+    if (!ist_anbindung(kopplung[1])) continue;
     terme_besuchen(kopplung, [&](int k, int komponente, double) { verbunden[k] = verbunden[k] || ist_drehung(k, komponente); });
   }
   return verbunden;
