@@ -118,13 +118,6 @@ Gleichung gleichung_bestimmen(Naehte& naehte, const std::vector<std::vector<int>
   return g;
 }
 
-bool nennt_drehungen(const std::vector<std::vector<int>>& saetze) {
-  for (const std::vector<int>& satz : saetze)
-    for (std::size_t j = 2; j < satz.size(); j += 2)
-      if (strukturknoten(satz[j] / 10) && satz[j] % 10 > 3 && satz[j] % 10 <= bewegungsfreiheitsgrade(satz[j] / 10)) return true;
-  return false;
-}
-
 double groesse(const Matrix& m) { return laenge(m.zeile[0]) + laenge(m.zeile[1]) + laenge(m.zeile[2]); }
 double spur(const Matrix& m) { return m.zeile[0].x + m.zeile[1].y + m.zeile[2].z; }
 
@@ -159,7 +152,7 @@ bool drehgleichung_einbauen(Naehte& naehte, const std::vector<std::vector<int>>&
     if (!a.drehung) (kann_folgen(naehte, a) ? freie : gehaltene) += std::abs(spur(m));
   const double wenig = kleiner_anteil * g.ganz;
   // Where others lead both sides already, shapes that don't quite agree leave a small rest. It is no bond, nor are levers alone.
-  if (std::max(freie, gehaltene) <= wenig && !nennt_drehungen(saetze)) return true;
+  if (std::max(freie, gehaltene) <= wenig) return true;
   const int folgender = freie > wenig ? folgenden_waehlen(naehte, g) : 0;
   if (!folgender) return false;
   const Matrix D = g.bloecke.extract({folgender, false}).mapped();

@@ -1,6 +1,7 @@
 // Glued sheets: supports carry what acts, however they lie in space and whatever they are glued to.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <functional>
@@ -204,5 +205,48 @@ TEST(NahtGehalten, LagerNenntDenFussMit) {
     }
     EXPECT_GT(wege[0], 0);
     EXPECT_NEAR(wege[1], wege[0], 0.01 * wege[0]);
+  }
+}
+
+// Where several sheets meet in one joint, or a bolt stands on a glued pad, most nodes hang on others already. With NONLINEAR
+// STRAIN such joints bend as they do in a linear run, as long as the ways are small.
+TEST(NahtGehalten, LaschenUndSchraubenBiegenSichWeitWieLinear) {
+  const Blech flicken{"S4", {9, 9}, {80, 10, 3}, {120, 50, 0}, 3};
+  std::string kopf = "*NODE\n90000, 100, 30, 30\n*SURFACE, NAME=KOPF, TYPE=NODE\n";
+  for (int i = 6; i <= 12; i += 2)
+    for (int j = 6; j <= 12; j += 2) kopf += std::to_string(flicken.nummer(abstand + 1, i, j)) + "\n";
+  const struct {
+    const char* name;
+    std::vector<Blech> bleche;
+    std::string verbindungen, lager, last;
+  } faelle[] = {
+      {"butted plates with a strap on either side",
+       {{"S8R", {6, 2}, {0, 0, 1.5}, {100, 40, 0}, 3},
+        {"S8R", {5, 2}, {100, 0, 1.5}, {200, 40, 0}, 3},
+        {"S8R", {2, 2}, {70, 0, 4.5}, {130, 40, 0}, 3},
+        {"S8R", {3, 2}, {70, 0, -1.5}, {130, 40, 0}, 3}},
+       geklebt(1, 2) + geklebt(1, 3) + geklebt(3, 0) + geklebt(2, 0),
+       "ANFANG0, 1, 6\n",
+       kraft("ENDE1", {0, 0, 0.2})},
+      {"a bolt on a glued pad",
+       {{"S4", {14, 6}, {0, 0, 0}, {140, 60, 0}, 3}, flicken},
+       geklebt(1, 0) + kopf + "*COUPLING, CONSTRAINT NAME=C, REF NODE=90000, SURFACE=KOPF\n*KINEMATIC\n1, 6\n",
+       "ANFANG0, 1, 6\n",
+       "*CLOAD\n90000, 1, 30.\n90000, 3, -50.\n"},
+  };
+  for (const auto& fall : faelle) {
+    SCOPED_TRACE(fall.name);
+    double wege[2] = {};
+    for (const bool weit : {false, true}) {
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(
+                    bleche(fall.bleche, gerade) + fall.verbindungen +
+                    schritt("*BOUNDARY\n" + fall.lager + fall.last, weit ? "*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n" : "")),
+                0)
+          << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+      for (const auto& [k, u] : lauf.werte(EB_VERSCHIEBUNG)) wege[weit] = std::max(wege[weit], laenge(vektor(u.data())));
+    }
+    EXPECT_NEAR(wege[true] / wege[false], 1, 0.01) << wege[false];
   }
 }
