@@ -250,3 +250,39 @@ TEST(NahtGehalten, LaschenUndSchraubenBiegenSichWeitWieLinear) {
     EXPECT_NEAR(wege[true] / wege[false], 1, 0.01) << wege[false];
   }
 }
+
+// Both sides of the glue are rigid and share the ways of one point. Then the glue alone keeps the block from turning.
+TEST(NahtGehalten, StarreSeitenDieEinPunktHaeltDrehenSichNicht) {
+  std::ostringstream deck;
+  deck << "*MATERIAL, NAME=M\n*ELASTIC\n210000., .3\n*NODE\n201, 10, 10, 1\n202, 10, 10, 0\n";
+  for (int k = 0; k < 3; ++k)  // two layers of the block, and the pad below it
+    for (int i = 0; i < 9; ++i)
+      deck << 1 + i + (k < 2 ? 9 * k : 100) << ", " << 10 * (i % 3) << ", " << 10 * (i / 3) << ", " << (k < 2 ? 1 + 10 * k : 0)
+           << "\n";
+  const auto viereck = [&](int n) { deck << ", " << n << ", " << n + 1 << ", " << n + 4 << ", " << n + 3; };
+  deck << "*ELEMENT, TYPE=C3D8R, ELSET=BLOCK";
+  for (const int n : {1, 2, 4, 5}) deck << "\n" << n, viereck(n), viereck(n + 9);
+  deck << "\n*ELEMENT, TYPE=S4, ELSET=BLECH";
+  for (const int n : {101, 102, 104, 105}) deck << "\n" << n, viereck(n);
+  deck << "\n*SOLID SECTION, ELSET=BLOCK, MATERIAL=M\n*SHELL SECTION, ELSET=BLECH, MATERIAL=M\n2.\n"
+          "*ELSET, ELSET=UNTEN\n1, 2, 4, 5\n*ELSET, ELSET=OBEN\n101, 102, 104, 105\n"
+          "*SURFACE, NAME=A, TYPE=ELEMENT\nUNTEN, S1\n*SURFACE, NAME=B, TYPE=ELEMENT\nOBEN, S1\n*TIE, NAME=T\nA, B\n";
+  for (const int seite : {0, 1}) {
+    deck << "*SURFACE, NAME=K" << seite << ", TYPE=NODE\n";
+    for (int i = 1; i <= 9; ++i) deck << 100 * seite + i << "\n";
+    deck << "*COUPLING, CONSTRAINT NAME=C" << seite << ", REF NODE=" << 201 + seite << ", SURFACE=K" << seite
+         << "\n*KINEMATIC\n1, " << (seite ? 6 : 3) << "\n";
+  }
+  for (int i = 1; i <= 3; ++i) deck << "*EQUATION\n2\n201, " << i << ", 1., 202, " << i << ", -1.\n";
+  double wege[2] = {};
+  for (const bool weit : {false, true}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(deck.str() + schritt("*BOUNDARY\n202, 1, 6\n*CLOAD\n10, 1, 100.\n",
+                                                weit ? "*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n" : "")),
+              0)
+        << lauf.protokoll;
+    wege[weit] = laenge(vektor(lauf.werte(EB_VERSCHIEBUNG)[10].data()));
+  }
+  EXPECT_GT(wege[0], 0);
+  EXPECT_NEAR(wege[1] / wege[0], 1, 0.01);
+}
