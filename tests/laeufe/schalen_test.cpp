@@ -654,6 +654,51 @@ TEST(Schalen, GrosseDurchbiegung) {
   }
 }
 
+// Channels as an automatic mesher lays them, 13 elements around a whole pipe: inner corners lie anywhere within a quarter of a
+// cell. Turned without a load they have no stress, and loaded they bend as with an even mesh, the first one.
+TEST(Schalen, FreieNetzeDrehenUndBiegenSich) {
+  constexpr int um = 8, laengs = 12;
+  const std::string parameter = "*PARAMETER, NONLINEAR STRAIN, ITERATION=40\n*STATIC\n*BOUNDARY\n";
+  for (const std::string typ : {"S3", "S4", "S4R"}) {
+    double soll = 0;
+    for (unsigned netznummer = 0; netznummer < 3; ++netznummer) {
+      SCOPED_TRACE(typ + ", mesh " + std::to_string(netznummer));
+      unsigned zufall = netznummer;
+      const auto versatz = [&] {
+        zufall = 1664525 * zufall + 1013904223;
+        return netznummer ? ((zufall >> 8) / 16777216. - 0.5) / 2 : 0;
+      };
+      const Schalennetz netz(typ, um, laengs, [&](double u, double v) {
+        if (u > 0 && u < 1 && v > 0 && v < 1) u += versatz() / um, v += versatz() / laengs;
+        return Ort{20 * std::cos(1.2 * pi * u), 20 * std::sin(1.2 * pi * u), 160 * v};
+      });
+      const std::string anfang = netz.text.str() + section(210000, 0.3, 1) + parameter;
+      std::ostringstream gedreht, last;
+      for (int i = 0; i <= um; ++i) {
+        const int k = netz.nummer(i, 0);
+        const double winkel = 0.1, y = netz.knoten.at(k)[1], c = std::cos(winkel) - 1, s = std::sin(winkel);
+        gedreht << k << ", 1, 6\n"
+                << k << ", 2, 2, " << c * y << "\n"
+                << k << ", 3, 3, " << s * y << "\n"
+                << k << ", 4, 4, " << winkel << "\n";
+        last << netz.nummer(i, laengs) << ", 1, 60\n";
+      }
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(anfang + gedreht.str() + "*EL FILE\nS\n"), 0) << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+      for (const Lauf::Zeile& element : lauf.zeilen(korvex::EB_ELEMENTSPANNUNG))
+        for (const double x : element.werte) ASSERT_NEAR(x, 0, 0.1) << element.nummer;
+
+      ASSERT_EQ(lauf.rechnen(anfang + netz.lager(bei(2, 0), {1, 2, 3, 4, 5, 6}) + "*CLOAD\n" + last.str() + "*NODE FILE\nU\n"), 0)
+          << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+      const double weg = lauf.werte(korvex::EB_VERSCHIEBUNG)[netz.nummer(um / 2, laengs)][0];
+      if (!netznummer) soll = weg;
+      EXPECT_NEAR(weg, soll, 0.1 * soll);  // S4R is coarse here: 7 %
+    }
+  }
+}
+
 // The same under a pressure that stays square to it. The elastica ends at -1.3499 and 4.6602, and its clamp carries what rests on
 // the shadows of the bent strip.
 TEST(Schalen, DruckFolgtDerFlaeche) {
