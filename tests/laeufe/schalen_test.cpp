@@ -422,6 +422,35 @@ TEST(Schalen, WarmeBlecheAnJeEinerEcke) {
   }
 }
 
+// Free to grow, a sheet has no stress when it gets warm, though its triangles have bent edges: rolled askew, and flat around a
+// hole.
+TEST(Schalen, WarmeDreieckeMitGebogenenKanten) {
+  const std::function<Ort(double, double)> formen[] = {
+      [](double x, double y) {
+        return Ort{20 * std::sin(x + 0.3 * y), 20 * y - 5 * x * y, 20 * std::cos(x + 0.3 * y)};
+      },
+      [](double x, double y) {
+        const double r = 10 + 20 * x, winkel = pi / 2 * y;
+        return Ort{r * std::cos(winkel), r * std::sin(winkel), 0};
+      }};
+  for (const auto& ort : formen) {
+    const Schalennetz netz("S6", 3, 3, ort);
+    std::ostringstream warm;
+    for (const auto& [k, x] : netz.knoten) warm << k << ", 50\n";
+    const std::string lager = std::to_string(netz.nummer(0, 0)) + ", 1, 6\n";
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(netz.text.str() + section(210000, 0.3, 1) + "*EXPANSION\n1.2e-5\n*STATIC\n*BOUNDARY\n" + lager +
+                           "*TEMPERATURE\n" + warm.str() + "*NODE FILE\nU, NS\n"),
+              0)
+        << lauf.protokoll;
+    double groesste = 0;
+    for (const Lauf::Zeile& knoten : lauf.zeilen(korvex::EB_KNOTENSPANNUNG))
+      for (std::size_t i = 0; i < 6; ++i) groesste = std::max(groesste, std::abs(knoten.werte[i]));
+    EXPECT_LT(groesste, 0.01);
+    EXPECT_FALSE(lauf.zeilen(korvex::EB_KNOTENSPANNUNG).empty());
+  }
+}
+
 // Clamped and very thin, under pressure, on a mesh of crooked cells: what is too stiff there hides its stresses.
 TEST(Schalen, DuennePlatteAusSchiefenZellen) {
   constexpr int n = 6;
