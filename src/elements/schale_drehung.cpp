@@ -127,6 +127,7 @@ std::vector<Starrbewegung> freie_bewegungen(const std::vector<Starrbewegung>& ge
 }
 
 // By node: without the rotations that its supports hold there, its part could turn about it, and not only by tilting its surface.
+// At a fold this would tilt one of the sides, and that holds the other.
 std::vector<bool> drehpunkte_bestimmen(const std::vector<Halteachsen>& gehalten) {
   constexpr double kippt_nur = 0.02;  // of the turn: so much of it a sheet that isn't quite flat has about its normal
   const std::vector<int> teile = teile_bestimmen();
@@ -145,9 +146,11 @@ std::vector<bool> drehpunkte_bestimmen(const std::vector<Halteachsen>& gehalten)
   const auto& [erste_gruppe, gruppen, drehung] = laufzustand.schalennormalen;
   for (int k = 1; k <= knoten_anzahl(); ++k) {
     if (gehalten[k].empty() || !erste_gruppe[k]) continue;
-    const Vektor n = normiert(gruppen[erste_gruppe[k]].summe);
     drehpunkte[k] = std::ranges::any_of(bewegungen[teile[k]], [&](const Starrbewegung& b) {
-      return laenge(b.weg + kreuzprodukt(b.drehung, arm(k))) <= schraeg && std::abs(punktprodukt(b.drehung, n)) > kippt_nur;
+      if (laenge(b.weg + kreuzprodukt(b.drehung, arm(k))) > schraeg) return false;
+      for (int g = erste_gruppe[k]; g; g = gruppen[g].naechste)
+        if (std::abs(punktprodukt(b.drehung, normiert(gruppen[g].summe))) <= kippt_nur) return false;
+      return true;
     });
   }
   return drehpunkte;

@@ -280,6 +280,28 @@ TEST(Schalen, EinzelneKnotenSindGelenkeInDerEbene) {
   EXPECT_NEAR(wege[1] / wege[0], 1, 1e-3);
 }
 
+// One leg of an angle is clamped at its end, up to the fold. Whether the mesh begins at this leg or at the other doesn't matter.
+TEST(Schalen, EinGeklemmterFaltenrandHatKeineReihenfolge) {
+  for (const std::string typ : {"S3", "S4"}) {
+    std::vector<double> wege;
+    for (const bool gewendet : {false, true}) {
+      const Schalennetz netz(typ, 6, 8, [&](double x, double y) {
+        const double weg = gewendet ? 1 - y : y;
+        return Ort{100 * x, 80 * std::min(weg, 0.5), 80 * std::max(weg - 0.5, 0.)};
+      });
+      const int ecke = gewendet ? 7 : 63;  // of the upright leg
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(netz.text.str() + section(210000, 0.3, 2) +
+                             schritt(netz.lager([](const Ort& p) { return p[0] == 0 && p[2] == 0; }, {1, 2, 3, 4, 5, 6}),
+                                     std::to_string(ecke) + ", 2, 10.\n")),
+                0)
+          << lauf.protokoll;
+      wege.push_back(lauf.werte(231)[ecke][1]);
+    }
+    EXPECT_NEAR(wege[1] / wege[0], 1, 0.01) << typ << " " << wege[0];
+  }
+}
+
 // Half of a sheet, cut in its plane of symmetry, bends as the whole one, whether its spin is held there or not: also where the
 // cut runs along the ridge of a roof, or through a second sheet that is glued on a dome.
 TEST(Schalen, HalbesBlechWieDasGanze) {
