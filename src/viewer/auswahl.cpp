@@ -259,8 +259,7 @@ int elemente_ueber_nummer(int ereignis, int x, int y) {
   }
   const std::string text = eingabe_abholen("EY_Elementauswahl");
   if (text.empty() || ereignis != EINGABE) return 0;
-  const bool nur_kopplungen = !(menutypfilter(0) & ohne_mpc);  // elsewhere a number means an element
-  const int mpcfilter = nur_kopplungen || dialogmerkmal(ALLES_MIT_MPC) ? filter : 0;
+  const int mpcfilter = dialogmerkmal(ALLES_MIT_MPC) ? filter : 0;
   if (text[0] == 'A' || text[0] == 'a') {
     const auto alle = [](int) { return true; };
     return elemente_waehlen(filter, alle) + mpcs_waehlen(mpcfilter, alle);
@@ -269,6 +268,7 @@ int elemente_ueber_nummer(int ereignis, int x, int y) {
     return elemente_waehlen(filter, [](int e) { return elementshow_lesen(e) > 0; }) +
            mpcs_waehlen(mpcfilter, [](int m) { return mpcshow_lesen(m) > 0; });
   const std::vector<Bereich> bereiche = bereiche_lesen(text);
+  const bool nur_kopplungen = !(menutypfilter(0) & ohne_mpc);  // elsewhere a number means an element
   return elemente_waehlen(filter, [&](int e) { return enthalten(bereiche, elementnummer_lesen(e)); }) +
          mpcs_waehlen(nur_kopplungen ? filter : 0, [&](int m) { return enthalten(bereiche, mpcnummer_lesen(m)); });
 }

@@ -126,8 +126,10 @@ TEST_F(Elementtypwechsel, Kopplungen) {
   };
   const auto gewicht = [](int i) { return integer2float(mpcknoten_lesen(1)[2 + 2 * i]); };
   const Spiel spiel =
-      spielen(netz, {"MI_ElementTyp", "CX_ElementtypAuswahl = RBE2/RBE3", "RB_ElementtypInterpolation", "CB_ElementtypDrehung",
-                     "CB_ElementtypVerschiebung", waehlen, "CB_ElementtypVerschiebung", waehlen, "BT_MenuSpeichern",
+      spielen(netz, {"MI_ElementTyp", "CX_ElementtypAuswahl = RBE2/RBE3", "EY_Elementauswahl = A", "EY_Elementauswahl = S",
+                     [] { EXPECT_EQ(prepost_anzahl(), 0) << "among all would be ties, which have weights of their own"; },
+                     "RB_ElementtypInterpolation", "CB_ElementtypDrehung", "CB_ElementtypVerschiebung", waehlen,
+                     "CB_ElementtypVerschiebung", waehlen, "BT_MenuSpeichern",
                      [=] {
                        EXPECT_EQ(mpctyp_lesen(1), MPC_RBE3);
                        EXPECT_EQ(mpcfreiheitsgrad_lesen(1), 7);
