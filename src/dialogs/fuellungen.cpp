@@ -4,8 +4,8 @@
 #include <array>
 #include <climits>
 #include <map>
-#include <numeric>
-#include <set>
+#include <ranges>
+#include <span>
 #include <utility>
 
 #include "graphics/eintragszuwachs.h"
@@ -13,6 +13,7 @@
 #include "model/geometrie.h"
 #include "model/topologie.h"
 #include "viewer/dialog.h"
+#include "viewer/rueckfragen.h"
 
 namespace korvex {
 
@@ -45,69 +46,77 @@ std::vector<int> geordnet(std::vector<int> elemente) {
   return elemente;
 }
 
-// The sides at which a skin or border is open.
-std::vector<Ecken> offene_seiten(const std::vector<int>& elemente) {
-  std::vector<Ecken> alle, offene;
-  for (const int e : elemente) seiten_besuchen(e, [&](const Ecken& s) { alle.push_back(s); });
-  std::ranges::sort(alle);
-  for (auto s = alle.begin(); s != alle.end();) {
-    const auto ende = std::upper_bound(s, alle.end(), *s);
-    if (ende - s == 1) offene.push_back(*s);
-    s = ende;
+// Without those of a filled skin that were only clicked once more.
+std::vector<int> wartende_auswahl(int schluessel) {
+  std::vector<int> auswahl = geordnet(journal_lesen(schluessel + 1));
+  const std::vector<int> gefuellte = geordnet(journal_lesen(-schluessel - 1));
+  for (std::size_t vorher = 0; vorher != auswahl.size();) {  // what hangs on the rest by some of its edges alone
+    vorher = auswahl.size();
+    std::map<Ecken, int> benutzer;
+    for (const int e : auswahl) seiten_besuchen(e, [&](const Ecken& s) { ++benutzer[s]; });
+    std::erase_if(auswahl, [&](int e) {
+      bool offen = false;
+      seiten_besuchen(e, [&](const Ecken& s) { offen |= benutzer[s] == 1; });
+      return offen && std::ranges::binary_search(gefuellte, e);
+    });
   }
-  return offene;
+  for (int i = prepost_anzahl(); i > 0; --i) {  // part of a filling, as the outer skin of a hollow ball, waits no more
+    if (prepostkey(i) != -schluessel - 1) continue;
+    const std::span<const int> ganze = zaehlinhalt(prepost_lesen(i) + 1);
+    if (std::ranges::includes(ganze, auswahl)) return ganze.size() == auswahl.size() ? auswahl : std::vector<int>{};
+  }
+  return auswahl;
 }
 
 // ---- Bodies that were filled twice
 
-// What a filling consists of. A body is told by its corners on the model.
-struct Koerper {
-  std::vector<int> je_element;            // in the order of the elements
-  std::map<int, std::vector<int>> ecken;  // of each body
-};
-
-using Seiten = std::vector<std::pair<Ecken, int>>;  // and the element, ascending
-
-// Sides that lie in picked faces with solids on both sides. A quadrilateral there may meet two triangles.
-std::vector<Ecken> waende_bestimmen(const Seiten& seiten, const std::vector<int>& auswahl) {
-  std::vector<Ecken> waende;
+// The sides of elements that lie in picked faces, and in which.
+using Haut = std::map<Ecken, int>;
+Haut haut_bestimmen(const std::vector<int>& auswahl) {
+  Haut haut;
   for (const int e : auswahl) {
     const Elementseite ganz = {elementgestalt(elementtyp_lesen(e)).ecken, {1, 2, 3, 4}};
     const auto [a, b, c, d] = geordnete_ecken(ganz, elementknoten_lesen(e) + 1);
-    const Ecken dreiecke[] = {{a, b, c}, {a, b, d}, {a, c, d}, {b, c, d}};
-    const auto aussen = [&](const Ecken& s) {
-      return std::ranges::equal_range(seiten, s, {}, &Seiten::value_type::first).size() == 1;
-    };
-    if (std::ranges::none_of(dreiecke, aussen)) waende.insert(waende.end(), std::begin(dreiecke), std::end(dreiecke));
+    for (const Ecken& s : {Ecken{a, b, c}, {a, b, d}, {a, c, d}, {b, c, d}}) haut[s] = e;  // also half a quadrilateral
   }
-  std::ranges::sort(waende);
-  return waende;
+  return haut;
 }
 
-// Elements with a common side belong together, unless that is a wall.
-Koerper koerper_bestimmen(const Zuwachs& neu, const std::vector<int>& auswahl) {
-  Seiten seiten;
-  std::vector<int> vorgaenger;
-  neue_elemente_besuchen(neu, [&](const int* e) {
-    const int element = static_cast<int>(vorgaenger.size());
-    vorgaenger.push_back(element);
-    seiten_besuchen(e[0], e + 3, [&](const Ecken& s) { seiten.emplace_back(s, element); });
+// From a side into its element, at right angles to the side: sheets in several planes may share an edge.
+Vektor hinein(const Zuwachs& netz, const int* e, const Ecken& seite) {
+  const Vektor a = zuwachsort(netz, seite[0]), kante = zuwachsort(netz, seite[1]) - a;
+  Vektor innen = {};
+  for (int i = 0; i < elementgestalt(e[0]).ecken; ++i) innen = innen + (zuwachsort(netz, e[3 + i]) - a);
+  const Vektor quer = seite[2] == INT_MAX ? kreuzprodukt(innen, kante) : zuwachsort(netz, seite[2]) - a;
+  const Vektor normale = normiert(kreuzprodukt(kante, quer));
+  return punktprodukt(normale, innen) > 0 ? normale : -1 * normale;
+}
+
+// Where an element lies at a picked face, and on which side.
+struct Anlage {
+  int element, flaeche;  // the element by its place in the filling
+  Vektor hinein;
+};
+
+// The body of each element: those with a common side belong together, unless that lies in a picked face.
+std::vector<int> koerper_bestimmen(const Zuwachs& netz, const Haut& haut, std::vector<Anlage>& anlagen) {
+  std::vector<int> koerper;
+  std::vector<std::pair<Ecken, int>> innere;
+  neue_elemente_besuchen(netz, [&](const int* e) {
+    const int element = static_cast<int>(koerper.size());
+    koerper.push_back(element);
+    seiten_besuchen(e[0], e + 3, [&](const Ecken& s) {
+      if (const auto flaeche = haut.find(s); flaeche != haut.end())
+        anlagen.push_back({element, flaeche->second, hinein(netz, e, s)});
+      else
+        innere.emplace_back(s, element);
+    });
   });
-  std::ranges::sort(seiten);
-  const std::vector<Ecken> waende = waende_bestimmen(seiten, auswahl);
-  for (std::size_t i = 1; i < seiten.size(); ++i) {
-    const auto& [seite, element] = seiten[i];
-    if (seite == seiten[i - 1].first && !std::ranges::binary_search(waende, seite))
-      vorgaenger[wurzel(vorgaenger, element)] = wurzel(vorgaenger, seiten[i - 1].second);
-  }
-  Koerper koerper;
-  neue_elemente_besuchen(neu, [&](const int* e) {
-    const int k = wurzel(vorgaenger, static_cast<int>(koerper.je_element.size()));
-    koerper.je_element.push_back(k);
-    for (int i = 0; i < elementgestalt(e[0]).ecken; ++i)
-      if (e[3 + i] > 0) koerper.ecken[k].push_back(e[3 + i]);
-  });
-  for (auto& [k, ecken] : koerper.ecken) ecken = geordnet(std::move(ecken));
+  std::ranges::sort(innere);
+  for (std::size_t i = 1; i < innere.size(); ++i)
+    if (innere[i].first == innere[i - 1].first)
+      koerper[wurzel(koerper, innere[i].second)] = wurzel(koerper, innere[i - 1].second);
+  for (int& k : koerper) k = wurzel(koerper, k);
   return koerper;
 }
 
@@ -133,46 +142,43 @@ Zuwachs teilstueck(const Zuwachs& ganz, auto bleibt) {
   return teil;
 }
 
-void spaetere_gelten(int schluessel) {
+// A later filling takes the place of the bodies that lie on the same side of a common face. False: the user wants to look again.
+bool spaetere_gelten(int schluessel) {
   const std::vector<int> gefuellte = journal_lesen(-schluessel - 1), auswahl = geordnet(gefuellte);
-  if (auswahl.size() == gefuellte.size()) return;  // no two fillings share a face
-  std::set<std::vector<int>> spaetere;
-  std::size_t stueck = journalzuwachs().size();
-  for (int i = prepost_anzahl(); i > 0; --i) {
-    if (prepostkey(i) != schluessel) continue;
-    const Zuwachs& neu = journalzuwachs()[--stueck];
-    const Koerper koerper = koerper_bestimmen(neu, auswahl);
-    std::set<int> doppelte;
-    for (const auto& [k, ecken] : koerper.ecken)
-      if (spaetere.contains(ecken)) doppelte.insert(k);
-    for (const auto& [k, ecken] : koerper.ecken) spaetere.insert(ecken);
-    if (doppelte.empty()) continue;
-    Zuwachs rest = teilstueck(neu, [&](int e) { return !doppelte.contains(koerper.je_element[e]); });
-    preposteintrag_loeschen(i);
-    if (!ist_leer(rest)) zuwachs_merken(schluessel, std::move(rest));
+  if (auswahl.size() == gefuellte.size()) return true;  // no two fillings share a face
+  const Haut haut = haut_bestimmen(auswahl);
+  std::multimap<int, Vektor> spaetere;  // faces, and the side that is filled anew
+  std::vector<Zuwachs> geltende;        // the last one first
+  bool bleibt_leer = false;
+  for (const Zuwachs& netz : std::views::reverse(journalzuwachs())) {
+    std::vector<Anlage> anlagen;
+    const std::vector<int> koerper = koerper_bestimmen(netz, haut, anlagen);
+    const auto neu_gefuellt = [&](const Anlage& a) {
+      constexpr double gleich = 0.99;  // the cosine between them
+      const auto [von, bis] = spaetere.equal_range(a.flaeche);
+      return std::any_of(von, bis, [&](const auto& s) { return punktprodukt(a.hinein, s.second) > gleich; });
+    };
+    std::vector<bool> ersetzt(koerper.size());
+    for (const Anlage& a : anlagen)
+      if (neu_gefuellt(a)) ersetzt[koerper[a.element]] = true;
+    for (const Anlage& a : anlagen) bleibt_leer |= ersetzt[koerper[a.element]] && !neu_gefuellt(a);
+    for (const Anlage& a : anlagen) spaetere.emplace(a.flaeche, a.hinein);
+    geltende.push_back(teilstueck(netz, [&](int e) { return !ersetzt[koerper[e]]; }));
   }
+  if (bleibt_leer && !bestaetigen("eine Vernetzung ersetzt eine fruehere, fuer die noch weitere Elemente ausgewaehlt waren. Was "
+                                  "nur die fruehere ausfuellt, bleibt leer. Trotzdem speichern?"))
+    return false;
+  preposteintraege_loeschen(schluessel);
+  for (Zuwachs& netz : std::views::reverse(geltende))
+    if (!ist_leer(netz)) zuwachs_merken(schluessel, std::move(netz));
+  return true;
 }
 
 }  // namespace
 
-std::vector<int> wartende_auswahl(int schluessel) {
-  std::vector<int> auswahl = geordnet(journal_lesen(schluessel + 1));
-  const std::vector<int> gefuellte = geordnet(journal_lesen(-schluessel - 1));
-  for (std::size_t vorher = 0; vorher != auswahl.size();) {
-    vorher = auswahl.size();
-    const std::vector<Ecken> offene = offene_seiten(auswahl);
-    std::erase_if(auswahl, [&](int e) {
-      bool am_rand = false;
-      seiten_besuchen(e, [&](const Ecken& s) { am_rand |= std::ranges::binary_search(offene, s); });
-      return am_rand && std::ranges::binary_search(gefuellte, e);
-    });
-  }
-  return auswahl;
-}
-
 bool fuellung_eintragen(int schluessel, const std::vector<int>& auswahl, Zuwachs neu) {
   const int vorher = ablehnungen();
-  journal_eintragen(-schluessel - 1, auswahl);
+  journal_eintragen(-schluessel - 1, geordnet(auswahl));
   zuwachs_eintragen(schluessel, std::move(neu));
   if (ablehnungen() == vorher) return true;
   letzter_preposteintrag_loeschen();
@@ -193,8 +199,7 @@ int fuellungen_speichern(int schluessel, const Propertywahl& wahl, bool (*fuelle
     teile_zuruecknehmen();
     if (prepost_anzahl() < vorher && !auswahl_gilt()) return 0;
   }
-  spaetere_gelten(schluessel);
-  return zuwachs_uebernehmen(wahl);
+  return spaetere_gelten(schluessel) ? zuwachs_uebernehmen(wahl) : 0;
 }
 
 }  // namespace korvex

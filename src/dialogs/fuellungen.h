@@ -1,10 +1,11 @@
 // Skins that are filled with solids, and borders that are filled with shells: what both dialogs share.
 //
 //   journal   {key + 1, n, picks}      faces or lines that wait: the button fills them, or OK
-//             {-key - 1, n, picks}     what the filling behind it has filled
+//             {-key - 1, n, picks}     what the filling behind it has filled, ascending
 //             {key}                    a filling
 //
-// Who fills a skin once more, with another property, gets one body: the later filling holds. Undo brings the first one back.
+// Who fills a skin once more, with another property or with a cavity that was forgotten, gets one body: the later filling holds.
+// Undo brings the first one back.
 #pragma once
 
 #include <vector>
@@ -13,9 +14,6 @@
 #include "editing/zuwachs.h"
 
 namespace korvex {
-
-// Without those of a filled skin that were only clicked once more.
-std::vector<int> wartende_auswahl(int schluessel);
 
 bool fuellung_eintragen(int schluessel, const std::vector<int>& auswahl, Zuwachs neu);  // false: refused, and said so
 void fuellung_zuruecknehmen();                                                          // the last entry

@@ -12,7 +12,8 @@ namespace {
 struct Netzverbindung : Spieler {};
 
 // Two rectangles of 4 x 3, each of 14 trusses: elements 1 to 14 and 15 to 28. One above the other, or side by side in one plane.
-void rahmen_bauen(const Ort& versatz) {
+// The first one may have a hole of 1 x 1: 29 to 32.
+void rahmen_bauen(const Ort& versatz, bool mit_loch = false) {
   Pruefnetz netz;
   property_schreiben("STAB", PROPERTY_STAB, 0);
   for (const int r : {0, 1}) {
@@ -22,6 +23,8 @@ void rahmen_bauen(const Ort& versatz) {
     };
     for (int i = 0; i < 14; ++i) netz.element(E_STAB, {ort(i), ort((i + 1) % 14)}, 1);
   }
+  const Ort loch[] = {{4, 4, 2}, {8, 4, 4}, {8, 8, 4}, {4, 8, 2}};
+  for (int i = 0; i < 4 && mit_loch; ++i) netz.element(E_STAB, {loch[i], loch[(i + 1) % 4]}, 1);
 }
 
 void zwei_rahmen() { rahmen_bauen({0, 0, 20}); }
@@ -73,28 +76,52 @@ TEST_F(Netzverbindung, ZweiUmrandungenNebeneinander) {
 // A border that is meshed once more has one mesh, the last one.
 TEST_F(Netzverbindung, UmrandungMitAndererProperty) {
   const auto netz = [] {
-    zwei_rahmen();
+    rahmen_bauen({0, 0, 20}, true);
     for (const char* name : {"DICK", "DUENN"}) property_schreiben(name, PROPERTY_SCHALE, 0);
   };
-  const Handlung vernetzen = "BT_ElementebenenvernetzungErzeugen", duenn = "CX_ElementebenenvernetzungProperty = DUENN";
+  const Handlung vernetzen = "BT_ElementebenenvernetzungErzeugen", duenn = "CX_ElementebenenvernetzungProperty = DUENN",
+                 rand = "EY_Elementauswahl = 1:14", rand_und_loch = "EY_Elementauswahl = 1:14 29:32";
   const struct {
-    std::vector<Handlung> danach;
-    int dicke, duenne;
-  } faelle[] = {{{duenn, "EY_Elementauswahl = 1:14", vernetzen}, 0, 12},
-                {{"EY_Elementauswahl = 5"}, 12, 0},
-                {{duenn, "EY_Elementauswahl = 15:28"}, 12, 12},
-                {{duenn, "Ja"}, 12, 0}};
+    std::vector<Handlung> handlungen;
+    int dicke, duenne;  // squares of the border
+  } faelle[] = {{{rand, vernetzen, duenn, rand, vernetzen}, 0, 12},
+                {{rand, vernetzen, "EY_Elementauswahl = 5"}, 12, 0},
+                {{rand, vernetzen, duenn, "EY_Elementauswahl = 15:28"}, 12, 12},
+                {{rand, vernetzen, duenn, "Ja"}, 12, 0},
+                {{rand, vernetzen, rand_und_loch}, 11, 0},
+                {{rand_und_loch, vernetzen, rand}, 11, 0},
+                {{rand_und_loch, vernetzen, "EY_Elementauswahl = 29:32"}, 11, 0},
+                {{rand_und_loch, vernetzen, duenn, "EY_Elementauswahl = 29:32", vernetzen}, 11, 1}};
   for (const auto& f : faelle) {
-    SCOPED_TRACE(f.danach.back().text);
-    std::vector<Handlung> handlungen = {"MI_ElementErzeugenEbene", "EY_Elementauswahl = 1:14", vernetzen};
-    handlungen.insert(handlungen.end(), f.danach.begin(), f.danach.end());
+    SCOPED_TRACE(&f - faelle);
+    std::vector<Handlung> handlungen = {"MI_ElementErzeugenEbene"};
+    handlungen.insert(handlungen.end(), f.handlungen.begin(), f.handlungen.end());
     handlungen.push_back("BT_MenuSpeichern");
     EXPECT_EQ(einmal_spielen(DEUTSCH, netz, handlungen).meldungen, "");
-    int anzahl[4] = {};
-    for (int e = 1; e <= element_anzahl(); ++e) ++anzahl[elementproperty_lesen(e)];
-    EXPECT_EQ(anzahl[2], f.dicke);
-    EXPECT_EQ(anzahl[3], f.duenne);
+    double flaeche[4] = {};
+    for (int e = 1; e <= element_anzahl(); ++e)
+      flaeche[elementproperty_lesen(e)] += elementvolumen_bestimmen(elementtyp_lesen(e), elementknoten_lesen(e));
+    EXPECT_NEAR(flaeche[2], f.dicke * std::sqrt(1.25), 1e-4);
+    EXPECT_NEAR(flaeche[3], f.duenne * std::sqrt(1.25), 1e-4);
   }
+}
+
+// The sides of a pyramid share their edges. All those of the last one have a mesh already, each from another side.
+TEST_F(Netzverbindung, SeitenEinesFachwerks) {
+  const auto netz = [] {
+    Pruefnetz fachwerk;
+    const Ort a = {0, 0, 0}, b = {4, 0, 0}, c = {0, 4, 0}, d = {0, 0, 4};
+    for (const auto& [von, bis] : {std::pair{a, b}, {b, c}, {c, a}, {a, d}, {b, d}, {c, d}})
+      fachwerk.element(E_STAB, {von, bis}, 1);
+    property_schreiben("STAB", PROPERTY_STAB, 0);
+    property_schreiben("BLECH", PROPERTY_SCHALE, 0);
+  };
+  const Handlung vernetzen = "BT_ElementebenenvernetzungErzeugen";
+  const Spiel spiel =
+      spielen(netz, {"MI_ElementErzeugenEbene", "EY_Elementauswahl = 1 2 3", vernetzen, "EY_Elementauswahl = 1 4 5", vernetzen,
+                     "EY_Elementauswahl = 2 5 6", vernetzen, "EY_Elementauswahl = 3 4 6", "BT_MenuSpeichern"});
+  EXPECT_EQ(spiel.meldungen, "");
+  EXPECT_NEAR(schalenflaeche(), 1.5 + std::sqrt(0.75), 1e-4);
 }
 
 TEST_F(Netzverbindung, UnebeneUmrandung) {

@@ -82,6 +82,22 @@ void zwei_kammern() {
   for (const char* name : {"STAHL", "ALU"}) property_schreiben(name, PROPERTY_SOLID, 0);
 }
 
+// A block of 3 x 3 x 3 around a cavity of 1: the outer skin is 1 to 6, that of the cavity 7 to 12.
+void hohler_block() {
+  Pruefnetz netz;
+  for (const auto& [von, bis] : {std::pair{0, 3}, {1, 2}})
+    for (int achse = 0; achse < 3; ++achse)
+      for (const int h : {von, bis}) {
+        const auto ort = [&](int u, int v) {
+          Ort o = {};
+          o[achse] = zellenschritt * h, o[(achse + 1) % 3] = zellenschritt * u, o[(achse + 2) % 3] = zellenschritt * v;
+          return o;
+        };
+        netz.element(E_VIERECK4, {ort(von, von), ort(bis, von), ort(bis, bis), ort(von, bis)});
+      }
+  for (const char* name : {"STAHL", "ALU"}) property_schreiben(name, PROPERTY_SOLID, 0);
+}
+
 double volumen(int property) {
   double summe = 0;
   for (int e = 1; e <= element_anzahl(); ++e)
@@ -102,14 +118,19 @@ bool zwei_knoten_an_einem_ort() {
 TEST_F(Tetraedervernetzung, EinKoerperJeHaut) {
   const std::string frage =
       "Nachricht: eine Eingabe wurde nach der letzten Auswahl geaendert und gilt fuer sie nicht. Trotzdem speichern?\n";
+  const std::string bleibt_leer =
+      "Nachricht: eine Vernetzung ersetzt eine fruehere, fuer die noch weitere Elemente ausgewaehlt waren. Was nur die fruehere "
+      "ausfuellt, bleibt leer. Trotzdem speichern?\n";
   const Handlung fuellen = "BT_ElementtetraederErzeugen", alu = "CX_ElementtetraederProperty = ALU",
                  erste = "EY_Elementauswahl = 1:6", zweite = "EY_Elementauswahl = 6:11", beide = "EY_Elementauswahl = 1:11",
-                 eine_seite = "EY_Elementauswahl = 3";
+                 eine_seite = "EY_Elementauswahl = 3", aussen = erste, hohlraum = "EY_Elementauswahl = 7:12",
+                 block = "EY_Elementauswahl = 1:12";
   const struct {
     const char* was;
     std::vector<Handlung> handlungen;
     double stahl, alu;
     std::string meldungen = {};
+    void (*modell)() = zwei_kammern;
   } faelle[] = {
       {"OK fills", {erste, [] { EXPECT_TRUE(dialog_hat_offenes()); }}, 1, 0},
       {"the property is read when it fills", {erste, alu}, 0, 1},
@@ -117,7 +138,8 @@ TEST_F(Tetraedervernetzung, EinKoerperJeHaut) {
       {"filled once more", {erste, fuellen, alu, erste, fuellen}, 0, 1},
       {"the second one waits", {erste, fuellen, zweite}, 2, 0},
       {"each has its own, also with a click too many", {erste, fuellen, alu, eine_seite, zweite}, 1, 1},
-      {"both at once, then one of them", {beide, fuellen, alu, zweite}, 1, 1},
+      {"both at once, then one of them", {beide, fuellen, alu, zweite, fuellen}, 1, 1},
+      {"the same without the button: it may be a click too many", {beide, fuellen, alu, zweite}, 0, 0, frage},
       {"one of them, then both at once", {erste, fuellen, alu, beide}, 0, 2},
       {"only the property is changed", {erste, fuellen, alu}, 0, 0, frage},
       {"the same behind a click too many", {erste, fuellen, eine_seite, alu}, 0, 0, frage},
@@ -128,17 +150,32 @@ TEST_F(Tetraedervernetzung, EinKoerperJeHaut) {
        0,
        "Nachricht: die Oberflaeche kann nicht mit Tetraedern gefuellt werden, da sie nicht geschlossen ist bzw. degenerierte "
        "Elemente vorhanden sind (magenta markiert)\n"},
+      {"the outer skin clicked once more", {block, fuellen, aussen}, 26, 0, "", hohler_block},
+      {"the skin of the cavity", {block, fuellen, hohlraum}, 26, 0, "", hohler_block},
+      {"a cavity was forgotten", {aussen, fuellen, block, fuellen}, 26, 0, "", hohler_block},
+      {"a core in the cavity", {hohlraum, fuellen, alu, block}, 1, 26, "", hohler_block},
+      {"no cavity any more", {block, fuellen, aussen, fuellen}, 0, 0, bleibt_leer, hohler_block},
+      {"no cavity any more, and that is right", {block, fuellen, aussen, fuellen, "Ja"}, 27, 0, "", hohler_block},
   };
   for (const auto& f : faelle) {
     SCOPED_TRACE(f.was);
     std::vector<Handlung> handlungen = {"MI_ElementErzeugenTetraeder", "CX_ElementtetraederProperty = STAHL"};
     handlungen.insert(handlungen.end(), f.handlungen.begin(), f.handlungen.end());
     handlungen.push_back("BT_MenuSpeichern");
-    EXPECT_EQ(einmal_spielen(DEUTSCH, zwei_kammern, handlungen).meldungen, f.meldungen);
+    EXPECT_EQ(einmal_spielen(DEUTSCH, f.modell, handlungen).meldungen, f.meldungen);
     EXPECT_NEAR(volumen(1), f.stahl, 1e-4);
     EXPECT_NEAR(volumen(2), f.alu, 1e-4);
     EXPECT_FALSE(zwei_knoten_an_einem_ort()) << "the wall has come apart";
   }
+}
+
+// The next skin gets the property that was used last.
+TEST_F(Tetraedervernetzung, DieBoxZeigtDieLetzteProperty) {
+  const Handlung fuellen = "BT_ElementtetraederErzeugen", alu = "CX_ElementtetraederProperty = ALU";
+  einmal_spielen(DEUTSCH, zwei_kammern,
+                 {"MI_ElementErzeugenTetraeder", "EY_Elementauswahl = 1:11", fuellen, alu, "EY_Elementauswahl = 6:11", fuellen,
+                  "BT_MenuSpeichern", [] { EXPECT_EQ(text_lesen("CX_ElementtetraederProperty"), "ALU"); }});
+  EXPECT_NEAR(volumen(1), 1, 1e-4);
 }
 
 int anzahl(int typ) {
