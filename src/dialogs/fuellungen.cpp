@@ -50,7 +50,7 @@ std::vector<int> geordnet(std::vector<int> elemente) {
 std::vector<int> wartende_auswahl(int schluessel) {
   std::vector<int> auswahl = geordnet(journal_lesen(schluessel + 1));
   const std::vector<int> gefuellte = geordnet(journal_lesen(-schluessel - 1));
-  for (std::size_t vorher = 0; vorher != auswahl.size();) {  // what hangs on the rest by some of its edges alone
+  for (std::size_t vorher = 0; vorher != auswahl.size();) {  // filled faces that close nothing
     vorher = auswahl.size();
     std::map<Ecken, int> benutzer;
     for (const int e : auswahl) seiten_besuchen(e, [&](const Ecken& s) { ++benutzer[s]; });
@@ -60,7 +60,7 @@ std::vector<int> wartende_auswahl(int schluessel) {
       return offen && std::ranges::binary_search(gefuellte, e);
     });
   }
-  for (int i = prepost_anzahl(); i > 0; --i) {  // part of a filling, as the outer skin of a hollow ball, waits no more
+  for (int i = prepost_anzahl(); i > 0; --i) {  // nor does a part of one wait, as the outer skin of a hollow ball
     if (prepostkey(i) != -schluessel - 1) continue;
     const std::span<const int> ganze = zaehlinhalt(prepost_lesen(i) + 1);
     if (std::ranges::includes(ganze, auswahl)) return ganze.size() == auswahl.size() ? auswahl : std::vector<int>{};
