@@ -71,6 +71,28 @@ void zustaende_anlegen() {
   }
 }
 
+// The largest accumulated plastic strain of each material.
+std::vector<double> plastische_dehnungen() {
+  std::vector<double> dehnung(static_cast<std::size_t>(material_anzahl()) + 1);
+  if (plastizitaet_anzahl() == 0) return dehnung;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const Plastizitaetsfeld f = plastizitaetsfeld_bestimmen(e);
+    if (!f.erster) continue;
+    const auto schicht_pruefen = [&](int schicht, int material) {
+      if (!plastisch(material)) return;
+      double& groesste = dehnung[material];
+      for (int p = 0; p < f.punkte; ++p)
+        for (int t = 0; t < f.dickenpunkte; ++t) groesste = std::max<double>(groesste, *f.punkt(p, schicht, t).jetzt);
+    };
+    const int property = elementproperty_lesen(e);
+    if (elementgestalt(std::abs(elementtyp_lesen(e))).dimension == 2)
+      schichten_durchlaufen(property, [&](const Schicht& s) { schicht_pruefen(s.nummer, s.material); });
+    else
+      schicht_pruefen(0, propertymaterial_lesen(property));
+  }
+  return dehnung;
+}
+
 }  // namespace
 
 void plastizitaet_vorbereiten() {
@@ -91,24 +113,12 @@ Plastizitaetsfeld plastizitaetsfeld_bestimmen(int element) {
   return f;
 }
 
+bool plastisch_verformt() {
+  return std::ranges::any_of(plastische_dehnungen(), [](double dehnung) { return dehnung > 0; });
+}
+
 void ueberdehnung_melden() {
-  if (plastizitaet_anzahl() == 0) return;
-  std::vector<double> dehnung(static_cast<std::size_t>(material_anzahl()) + 1);
-  for (int e = 1; e <= element_anzahl(); ++e) {
-    const Plastizitaetsfeld f = plastizitaetsfeld_bestimmen(e);
-    if (!f.erster) continue;
-    const auto schicht_pruefen = [&](int schicht, int material) {
-      if (!plastisch(material)) return;
-      double& groesste = dehnung[material];
-      for (int p = 0; p < f.punkte; ++p)
-        for (int t = 0; t < f.dickenpunkte; ++t) groesste = std::max<double>(groesste, *f.punkt(p, schicht, t).jetzt);
-    };
-    const int property = elementproperty_lesen(e);
-    if (elementgestalt(std::abs(elementtyp_lesen(e))).dimension == 2)
-      schichten_durchlaufen(property, [&](const Schicht& s) { schicht_pruefen(s.nummer, s.material); });
-    else
-      schicht_pruefen(0, propertymaterial_lesen(property));
-  }
+  const std::vector<double> dehnung = plastische_dehnungen();
   for (int m = 1; m <= material_anzahl(); ++m) {
     const double groesste = dehnung[m], ende = groesste > 0 ? fliesskurvenende(m) : 0;
     if (groesste > 1.001 * ende)
