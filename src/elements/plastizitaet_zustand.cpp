@@ -6,6 +6,7 @@
 #include "elements/plastizitaet.h"
 #include "elements/schale_schnitt.h"
 #include "elements/schale_solid.h"
+#include "elements/volumen_stabilisierung.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -77,7 +78,6 @@ std::vector<double> plastische_dehnungen() {
   if (plastizitaet_anzahl() == 0) return dehnung;
   for (int e = 1; e <= element_anzahl(); ++e) {
     const Plastizitaetsfeld f = plastizitaetsfeld_bestimmen(e);
-    if (!f.erster) continue;
     const auto schicht_pruefen = [&](int schicht, int material) {
       if (!plastisch(material)) return;
       double& groesste = dehnung[material];
@@ -114,7 +114,14 @@ Plastizitaetsfeld plastizitaetsfeld_bestimmen(int element) {
 }
 
 bool plastisch_verformt() {
-  return std::ranges::any_of(plastische_dehnungen(), [](double dehnung) { return dehnung > 0; });
+  if (std::ranges::any_of(plastische_dehnungen(), [](double dehnung) { return dehnung > 0; })) return true;
+  for (int e = 1; plastizitaet_anzahl() && e <= element_anzahl(); ++e) {
+    if (stabilisierungswerte(e) != solidstabilisierung) continue;
+    const Plastizitaetsfeld f = plastizitaetsfeld_bestimmen(e);
+    if (!f.erster) continue;
+    if (f.erster && sanduhr_geflossen(f.stabilisierung().jetzt)) return true;
+  }
+  return false;
 }
 
 void ueberdehnung_melden() {

@@ -130,10 +130,10 @@ void temperaturen_der_mpc_koppeln(int mpc) {
 }
 
 // Nodes that share only some of their ways stay parallel, whatever moment that takes: its reference node has no rotation. Beside
-// the middle of a face, by a hundredth of the way to its corners, a force would add 4 percent to the stress.
+// the middle of a face, by a hundredth of the way to its edge, a force would add 4 percent to the stress.
 void verlorenen_hebel_melden(int mpc, int referenz) {
   constexpr int verschiebungen = 7;
-  constexpr double merklich = 0.01;
+  constexpr double merklich = 0.01, rundung = 1e-4;
   const int maske = mpcfreiheitsgrad_lesen(mpc);
   if (maske >= verschiebungen || mpcknoten_lesen(mpc)[0] < 4) return;
   const std::vector<Knotenlast> lasten = knotenlasten_bestimmen(referenz);
@@ -145,7 +145,12 @@ void verlorenen_hebel_melden(int mpc, int referenz) {
   for (const int k : knoten) weite = std::max(weite, laenge(knotenort(k) - mitte));
   const auto mit_hebel = [&](const Knotenlast& last) {
     const Vektor F{maske & 1 ? last.kraft.x : 0, maske & 2 ? last.kraft.y : 0, maske & 4 ? last.kraft.z : 0};
-    return laenge(kreuzprodukt(hebel, F)) > merklich * weite * laenge(F);
+    if (laenge(F) == 0) return false;
+    const Vektor arm = hebel - punktprodukt(hebel, F) / punktprodukt(F, F) * F;
+    if (laenge(arm) <= rundung * weite) return false;
+    double breite = 0;  // of the face, along the arm
+    for (const int k : knoten) breite = std::max(breite, std::abs(punktprodukt(knotenort(k) - mitte, arm)) / laenge(arm));
+    return laenge(arm) > merklich * breite;
   };
   if (std::ranges::none_of(lasten, mit_hebel)) return;
   if (elementfreiheitsgrade_bestimmen()[referenz]) return;

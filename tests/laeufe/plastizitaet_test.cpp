@@ -381,6 +381,30 @@ TEST(Plastizitaet, EineIterationReichtWoNichtsFliesst) {
   EXPECT_EQ(lauf.anzahl("braucht mehr als eine Iteration: *PARAMETER, ITERATION=20"), 1) << lauf.protokoll;
 }
 
+// A strip of one layer of elements whose one point lies in its middle, where nothing yields when it is bent.
+TEST(Plastizitaet, EineLageFliesstAnIhrenRaendern) {
+  constexpr int teile = 20;
+  std::string netz = "*NODE\n", elemente = "*ELEMENT, TYPE=C3D8R, ELSET=V\n";
+  for (int i = 0; i <= teile; ++i)
+    for (int j = 0; j < 4; ++j)
+      netz += korvex::formatiert("%i, %i, %i, %i\n", 4 * i + j + 1, 100 * i / teile, j == 1 || j == 2 ? 20 : 0, j < 2 ? 0 : 6);
+  for (int e = 0; e < teile; ++e) {
+    const int k = 4 * e;
+    elemente +=
+        korvex::formatiert("%i, %i, %i, %i, %i, %i, %i, %i, %i\n", e + 1, k + 1, k + 5, k + 6, k + 2, k + 4, k + 8, k + 7, k + 3);
+  }
+  for (const auto& [spannung, status] : {std::pair{200., 0}, {400., 1}}) {
+    std::string last = "*CLOAD\n";
+    for (int j = 1; j <= 4; ++j) last += korvex::formatiert("%i, 3, %f\n", 4 * teile + j, spannung * 20 * 6 * 6 / 6 / 100 / 4);
+    Lauf lauf;
+    EXPECT_EQ(
+        lauf.rechnen(metall("ISOTROPIC", 1, "") + netz + elemente + "*SOLID SECTION, ELSET=V, MATERIAL=M\n*STEP\n*STATIC\n" +
+                     "*BOUNDARY\n1, 1, 3\n2, 1, 3\n3, 1, 3\n4, 1, 3\n" + last + "*NODE FILE\nU\n*END STEP\n"),
+        status)
+        << spannung << lauf.protokoll;
+  }
+}
+
 // Ideally plastic and pulled beyond its strength: not its supports are missing.
 TEST(Plastizitaet, UeberlastetesBauteil) {
   Lauf lauf;
