@@ -216,7 +216,12 @@ void karte_lesen(const Karte& karte, Kartenfelder& felder) {
     for (std::size_t i = 0; i < anzahl && !rest.empty(); ++i) felder.texte.push_back(feld_abtrennen(rest, frei, breite));
     platz += anzahl;
     if (!frei || !geht_weiter(rest, naechste < ende ? erstes_feld(kartenzeile(naechste)) : std::string_view())) continue;
-    while (!rest.empty()) felder.texte.push_back(feld_abtrennen(rest, frei, breite));
+    while (!rest.empty()) {
+      const std::string_view feld = feld_abtrennen(rest, frei, breite);
+      float zahl;
+      if (rest.empty() && feld.starts_with('+') && floatwert_lesen(feld, &zahl) != 0) break;  // names the next line
+      felder.texte.push_back(feld);
+    }
     while (platz < felder.ende()) platz += anzahl;
   }
 }

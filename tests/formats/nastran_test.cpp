@@ -6,6 +6,7 @@
 #include <random>
 
 #include "formats/fremdnetz.h"
+#include "formats/genannte.h"
 #include "formats/nastrandeck.h"
 #include "mesh/elementmass.h"
 #include "model/element.h"
@@ -75,15 +76,18 @@ TEST(Nastran, EineKarteInEinerZeile) {
                 {",7\n+7,8", {8}},
                 {",ABC\n$ between\n+BC,7", {7}},
                 {",THRU,9", {7, 8, 9}},
-                {",17,18\n+B,19", {17, 18, 19}}};
+                {",17,18\n+B,19", {17, 18, 19}},
+                {",17,18,+B\n+B,19", {17, 18, 19}}};
   for (const auto& f : faelle) {
     SCOPED_TRACE(f.hinter_knoten_6);
+    genannte();  // of other readers
     deck.importieren(grids(20) + "SPC1,1,123456,1,2,3,4,5,6" + f.hinter_knoten_6);
     std::vector<int> gehalten;
     for (int r = 1; r <= randbedingungen_anzahl(); ++r) gehalten.push_back(randbedingungen_lesen(r)[2]);
     std::vector<int> erwartet = {1, 2, 3, 4, 5, 6};
     erwartet.insert(erwartet.end(), f.weitere.begin(), f.weitere.end());
     EXPECT_EQ(gehalten, erwartet);
+    EXPECT_TRUE(genannte().empty());
   }
 }
 
