@@ -66,7 +66,7 @@ void neustart_pruefen(const Neustart& stand, const std::string& pfad) {
       {moden && stand.hat(EB_VERSCHIEBUNG) && !geometrisch_nichtlinear() && !topologie_optimierung(),
        " Der Neustart aendert die Eigenformen nicht: vorgespannt ist das Bauteil nur\n"
        " mit *PARAMETER, NONLINEAR STRAIN"},
-      {moden && geometrisch_nichtlinear() && stand.warm && !temperatur_definiert() && dehnt_sich_warm,
+      {geometrisch_nichtlinear() && stand.warm && !temperatur_definiert() && dehnt_sich_warm,
        " Die Temperaturen von > " + pfad + " < spannen das Bauteil nicht vor:\n dazu muss *TEMPERATURE auch hier stehen"},
       {berechnungsart() == BERECHNUNG_MODAL_DYNAMISCH && (bewegt || stand.hat(EB_VERSCHIEBUNG)),
        " *MODAL DYNAMIC beginnt in Ruhe und zaehlt alle Ergebnisse ab dem Neustart: seine\n"

@@ -16,6 +16,7 @@
 #include "analysis/stroemungsloesung.h"
 #include "elements/balken.h"
 #include "elements/materialwerte.h"
+#include "elements/plastizitaet.h"
 #include "elements/schale_solid.h"
 #include "elements/stroemung.h"
 #include "elements/volumen.h"
@@ -180,6 +181,11 @@ constexpr const char* mit_amplitude =
 constexpr const char* ohne_relaxation =
     ".\n RELAXATION DISPLACEMENT laesst von jeder Iteration etwas uebrig: es sind mehr\n Iterationen noetig, oder der Wert 1";
 
+bool ausser_fliessen_nichtlinear() {
+  return geometrisch_nichtlinear() || relaxation_lesen(6) != 1 || ersten_suchen(material_anzahl(), hyperelastisch) ||
+         ersten_suchen(property_anzahl(), [](int p) { return (propertyphysik_lesen(p) & PHYSIK_NUR_DRUCK) != 0; });
+}
+
 // What helps a part that has not come to its balance; `sonst` where nothing else is known to.
 std::string abhilfe(const char* sonst) {
   constexpr double gedaempft = 0.55;  // without damping the fastest swings of what turns far grow, with steps of any length
@@ -219,14 +225,15 @@ void gelagerte_last_melden() {
                                  (lastfaelle_getrennt() ? formatiert("\n im Lastfall %i", zeitschritt_lesen()) : ""));
 }
 
-// Without loads the forces of moved supports and of heat are those that count. A part that is free to follow them has none, but
-// what its rounded displacements make.
+// Without loads the forces of moved supports, of heat and of press fits are those that count. A part that is free to follow them
+// has none, but what its rounded displacements make. A moment counts as the pair of forces that it is across the whole body.
 void verfaelschte_kraefte_melden() {
   constexpr double zulaessig = 0.01;
   if (!stationaer() || !kopplungs_anzahl() || stroemung_vorhanden() || inertia_relief_verlangt()) return;
   if (ersten_suchen(randbedingungen_anzahl(), [](int i) { return nimmt_kraefte_auf(randbedingungen_lesen(i)); })) return;
   reaktionskraefte_berechnen();
   const Aussenlasten aussen = aeussere_lasten();
+  const double groesse = bauteilgroesse();
   Vektor lasten{}, lager{};
   double kraefte = 0, lagerkraefte = 0;
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
@@ -236,9 +243,10 @@ void verfaelschte_kraefte_melden() {
                  reaktion = {reaktionskraft(d), reaktionskraft(d + 1), reaktionskraft(d + 2)};
     lasten = lasten + last, lager = lager + reaktion;
     kraefte += laenge(last), lagerkraefte += laenge(reaktion);
+    if (bewegungsfreiheitsgrade(k) == 6) kraefte += laenge(vektor(&aussen.kraefte[d + 3])) / groesse;
   }
-  const double fehlt = laenge(lasten + lager), groesse = bauteilgroesse();
-  const bool eigene = bewegte_lager() || temperatur_definiert();
+  const double fehlt = laenge(lasten + lager);
+  const bool eigene = bewegte_lager() || temperatur_definiert() || kraefte == 0;
   if (fehlt <= zulaessig * (kraefte + (eigene ? lagerkraefte : 0))) return;
   if (fehlt <= ruherauschen_messen(groesse) + (eigene ? 3 * rauschen_messen(groesse) : 0)) return;
   const auto text = [](const Vektor& v) {
@@ -270,12 +278,7 @@ void auseinanderlaufen_melden(double weg) {
 }
 
 // Where every iteration starts from zero, there is nothing that a later one could improve.
-bool nichtlinear() {
-  if (topologie_optimierung()) return false;
-  return geometrisch_nichtlinear() || relaxation_lesen(6) != 1 || plastizitaet_anzahl() > 0 ||
-         ersten_suchen(material_anzahl(), hyperelastisch) ||
-         ersten_suchen(property_anzahl(), [](int p) { return (propertyphysik_lesen(p) & PHYSIK_NUR_DRUCK) != 0; });
-}
+bool nichtlinear() { return !topologie_optimierung() && (plastizitaet_anzahl() > 0 || ausser_fliessen_nichtlinear()); }
 
 double bauteilgroesse() {
   double groesse = 0;
@@ -301,11 +304,16 @@ bool struktur_im_gleichgewicht() {
   constexpr double zulaessig = 0.01;
   const double weg = groesster_weg();
   const bool ruhig = groesster_zuwachs() < 0.01 * weg;  // else it still runs on, and rounding is no excuse for what is left
+  const bool linear_geloest = !ausser_fliessen_nichtlinear() && !plastisch_verformt();
+  auto reaktionen = laufzustand.reaktionen;
   const std::vector<double> ruhe(static_cast<std::size_t>(gesamtfreiheitsgrade_lesen()) + 1);
   reaktion_loesung_merken(ruhe.data());
   const std::vector<double> kalt = kalt_rechnen();
   system_aufbauen();  // last, as plastic states are those of the last assembly
   if (fehler_anzahl()) return false;
+  // Nothing has yielded, neither in the system that was solved nor now: it is as exact as that of an elastic part, whatever
+  // forces its rounded displacements make. A part that starts from more load than it has now has yielded before.
+  if (linear_geloest && !plastisch_verformt()) return laufzustand.reaktionen = std::move(reaktionen), true;
   reaktion_rechte_seite_merken(bvek_lesen());
 
   const double groesse = bauteilgroesse(), rauschen = rauschen_messen(groesse), waerme = waermelast_messen(kalt, groesse),
@@ -315,7 +323,8 @@ bool struktur_im_gleichgewicht() {
   const double last = std::max({bewegte_lager() ? lager : 0, waerme, last_messen(groesse)});
   if (rest <= zulaessig * last + in_ruhe + (ruhig ? 3 * rauschen : 0)) return true;
   constexpr double weit = 10;  // lengths of the part: more iterations would only lead it farther away
-  if (rest <= zulaessig * last + 3 * rauschen || weg > weit * groesse) return auseinanderlaufen_melden(weg), false;
+  if (gesamtiterationen() > 1 && (rest <= zulaessig * last + 3 * rauschen || weg > weit * groesse))
+    return auseinanderlaufen_melden(weg), false;
   const std::string text = formatiert(
       " Der %s Zeitschritt endet nicht im Gleichgewicht: mindestens %.0f Prozent der\n"
       " Last sind nicht aufgenommen",

@@ -29,14 +29,24 @@ namespace korvex {
 
 namespace {
 
+// With the middles of its edges the face follows the arc, up to the little that a parabola lacks of it.
+bool folgt_dem_bogen(const Formpunkte& seite, double rundung) {
+  constexpr double rest = 0.1;
+  return ersten_suchen(seite.mitten, [&](int i) {
+           const Vektor sehnenmitte = 0.5 * (seite.punkt(i) + seite.punkt(naechste_ecke(seite, i)));
+           return rundung < rest * laenge(seite.punkt(seite.ecken + i) - sehnenmitte);
+         }) != 0;
+}
+
 // The next three tell one thing each of the places of a condition. True if they had to.
 
 bool eckige_flaechen_melden(std::span<const Kontaktstelle> stellen, const Knotenelemente&) {
-  constexpr double merklich = 0.1, nennenswert = 1e-4;
+  constexpr double merklich = 0.1, eckig = 1e-4, gebogen = 5e-4;  // of the face
   const Kontaktstelle& tiefste = *std::ranges::min_element(stellen, {}, &Kontaktstelle::abstand);
   const double rundung = std::ranges::max_element(stellen, {}, &Kontaktstelle::rundung)->rundung;
   const Formpunkte seite = seite_lesen(randbedingungen_lesen(tiefste.satz)[std::abs(tiefste.flaeche)]);
   const double ueberschneidung = -tiefste.abstand, groesse = seitengroesse(seite);
+  const double nennenswert = folgt_dem_bogen(seite, rundung) ? gebogen : eckig;
   if (ueberschneidung < nennenswert * groesse || rundung < merklich * ueberschneidung) return false;
   berechnung_fehler(
       WARNUNG, std::string(kontakt_eckig) +

@@ -134,7 +134,10 @@ bool bauteil_haelt(const Iterationsbericht& bericht) {
   if (nichtlinear() && (zeitschritt_lesen() > 1 || iteration_lesen() > 1))
     auseinanderlaufen_melden(weg);
   else
-    bewegungsfehler_melden(formatiert(" Die Verschiebung von %e zeigt, dass das Bauteil nicht gehalten wird", weg));
+    bewegungsfehler_melden(
+        formatiert(" Die Verschiebung von %e zeigt, dass das Bauteil nicht gehalten wird,\n"
+                   " oder dass seine Einheiten nicht zusammenpassen (mit mm und N: Dichten in t/mm3)",
+                   weg));
   return false;
 }
 

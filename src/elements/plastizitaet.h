@@ -70,6 +70,8 @@ double fliessanteil(int material, double temperatur, const double* spannung);
 // last line goes on, and only a rising one makes a part stronger than the curve has shown.
 double fliesskurvenende(int material);
 
+bool plastisch_verformt();  // in any state of the last assembly
+
 // After a run: a warning for each material that has flowed beyond the end of its curve.
 void ueberdehnung_melden();
 

@@ -6,6 +6,7 @@
 #include "elements/plastizitaet.h"
 #include "elements/schale_schnitt.h"
 #include "elements/schale_solid.h"
+#include "elements/volumen_stabilisierung.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -71,6 +72,27 @@ void zustaende_anlegen() {
   }
 }
 
+// The largest accumulated plastic strain of each material.
+std::vector<double> plastische_dehnungen() {
+  std::vector<double> dehnung(static_cast<std::size_t>(material_anzahl()) + 1);
+  if (plastizitaet_anzahl() == 0) return dehnung;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const Plastizitaetsfeld f = plastizitaetsfeld_bestimmen(e);
+    const auto schicht_pruefen = [&](int schicht, int material) {
+      if (!plastisch(material)) return;
+      double& groesste = dehnung[material];
+      for (int p = 0; p < f.punkte; ++p)
+        for (int t = 0; t < f.dickenpunkte; ++t) groesste = std::max<double>(groesste, *f.punkt(p, schicht, t).jetzt);
+    };
+    const int property = elementproperty_lesen(e);
+    if (elementgestalt(std::abs(elementtyp_lesen(e))).dimension == 2)
+      schichten_durchlaufen(property, [&](const Schicht& s) { schicht_pruefen(s.nummer, s.material); });
+    else
+      schicht_pruefen(0, propertymaterial_lesen(property));
+  }
+  return dehnung;
+}
+
 }  // namespace
 
 void plastizitaet_vorbereiten() {
@@ -91,24 +113,19 @@ Plastizitaetsfeld plastizitaetsfeld_bestimmen(int element) {
   return f;
 }
 
-void ueberdehnung_melden() {
-  if (plastizitaet_anzahl() == 0) return;
-  std::vector<double> dehnung(static_cast<std::size_t>(material_anzahl()) + 1);
-  for (int e = 1; e <= element_anzahl(); ++e) {
+bool plastisch_verformt() {
+  if (std::ranges::any_of(plastische_dehnungen(), [](double dehnung) { return dehnung > 0; })) return true;
+  for (int e = 1; plastizitaet_anzahl() && e <= element_anzahl(); ++e) {
+    if (stabilisierungswerte(e) != solidstabilisierung) continue;
     const Plastizitaetsfeld f = plastizitaetsfeld_bestimmen(e);
     if (!f.erster) continue;
-    const auto schicht_pruefen = [&](int schicht, int material) {
-      if (!plastisch(material)) return;
-      double& groesste = dehnung[material];
-      for (int p = 0; p < f.punkte; ++p)
-        for (int t = 0; t < f.dickenpunkte; ++t) groesste = std::max<double>(groesste, *f.punkt(p, schicht, t).jetzt);
-    };
-    const int property = elementproperty_lesen(e);
-    if (elementgestalt(std::abs(elementtyp_lesen(e))).dimension == 2)
-      schichten_durchlaufen(property, [&](const Schicht& s) { schicht_pruefen(s.nummer, s.material); });
-    else
-      schicht_pruefen(0, propertymaterial_lesen(property));
+    if (f.erster && sanduhr_geflossen(f.stabilisierung().jetzt)) return true;
   }
+  return false;
+}
+
+void ueberdehnung_melden() {
+  const std::vector<double> dehnung = plastische_dehnungen();
   for (int m = 1; m <= material_anzahl(); ++m) {
     const double groesste = dehnung[m], ende = groesste > 0 ? fliesskurvenende(m) : 0;
     if (groesste > 1.001 * ende)

@@ -235,9 +235,7 @@ void kraft_bestimmen(const Solidsanduhr& s, const Sanduhrfliessen& fliessen, con
   nachgeben(s, kraft, federnd);
   for (int r = 0; r < bewegungen; ++r) energie += kraft[r] * federnd[r] / 2;
   if (!fliessen.tangente) {
-    const bool schon_geflossen =
-        std::any_of(bleibend.vorher + bewegungen, bleibend.vorher + solidstabilisierung, [](float weg) { return weg != 0; });
-    if (!schon_geflossen && energie * fasern[0].ort * fasern[0].ort <= fliessen.grenze) return;
+    if (!sanduhr_geflossen(bleibend.vorher) && energie * fasern[0].ort * fasern[0].ort <= fliessen.grenze) return;
     for (int r = 0; r < bewegungen; ++r) federnd[r] += geflossen[r];
     return fasern_biegen(s, fliessen, bleibend, federnd, kraft, S);
   }
@@ -321,6 +319,10 @@ void sanduhrsteifigkeit_eintragen(const Solidsanduhr& s, double* matrix) {
       const double anteil = s.gamma[f][r / 3], *zeile = S[3 * f + r % 3];
       for (int c = 0; c < 24; ++c) matrix[24 * r + c] += anteil * zeile[c];
     }
+}
+
+bool sanduhr_geflossen(const float* stand) {
+  return std::any_of(stand + bewegungen, stand + solidstabilisierung, [](float weg) { return weg != 0; });
 }
 
 void sanduhrwaerme_eintragen(const Solidsanduhr& s, double* vektor) {

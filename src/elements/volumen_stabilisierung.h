@@ -54,6 +54,7 @@ struct Sanduhrfliessen {
 };
 void sanduhr_mit_kraft_eintragen(const Solidsanduhr& elastisch, const Sanduhrfliessen& fliessen, const Solidbewegung& b,
                                  const Plastizitaetsfeld& feld, double* matrix, double* vektor);
+bool sanduhr_geflossen(const float* stand);  // a fibre has yielded, which the one point may not see
 
 // For the results: by what the gradients of the displacement at the eight points differ from those at the one point, in axes
 // that turn with the element, and the strains that the stresses follow, without what has yielded.

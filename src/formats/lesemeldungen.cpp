@@ -40,8 +40,10 @@ constexpr std::string_view folgen[] = {" (ohne diese Datei)",
                                        ""};
 
 // "Druck auf eine Kante" is a text of its own; of "Elementtyp 14" and "PLOAD4 mit einer Richtung" one side belongs to the
-// file and stays.
+// file and stays. So it does in "Elementtyp 10, rotationssymmetrisch".
 std::string name_in_worten(const std::string& name, Wortwahl wort) {
+  constexpr std::string_view zusatz = ", rotationssymmetrisch";
+  if (name.ends_with(zusatz)) return name_in_worten(name.substr(0, name.size() - zusatz.size()), wort).append(wort(zusatz));
   const std::string_view ganz = wort(name);
   const std::size_t luecke = name.find(' ');
   if (ganz != name || luecke == std::string::npos) return std::string(ganz);

@@ -164,9 +164,12 @@ struct Knotenmuster {
 };
 
 // MARC types whose shape the nodes don't tell.
-constexpr int dreiecke[] = {2, 6, 8, 37, 38, 138, 158, 201};  // other elements of three nodes are lines
-constexpr int schalen[] = {4, 18, 75, 85, 139, 140, 147};     // quadrilaterals that may be warped
-constexpr int tetraeder[] = {134, 135};                       // may be flat
+constexpr int dreiecke[] = {6, 8, 37, 38, 138, 158, 201};  // other elements of three nodes are lines
+constexpr int schalen[] = {4, 18, 75, 85, 139, 140, 147};  // quadrilaterals that may be warped
+constexpr int tetraeder[] = {134, 135};                    // may be flat
+constexpr int mit_innenknoten[] = {155};                   // a triangle with a node inside, not at a corner
+constexpr int rotationssymmetrische[] = {2, 10, 20, 28, 33, 55, 59, 62, 63, 66, 67, 73, 74, 95, 96, 116, 126, 129, 156};
+constexpr int dehnungszustaende[] = {6, 11, 27, 32, 54, 58, 115, 125, 128};  // they can't get thinner or thicker
 
 //   1--5--2     A quadrilateral with mid-side nodes has as many nodes as a hexahedron, a triangle as many as a wedge.
 //               A mid-side node sees the ends of its edge at more than a right angle.
@@ -193,11 +196,17 @@ bool ist_verwunden(const std::vector<int>& knoten) {
   return winkel[3] > grenze;
 }
 
+template <std::size_t N>
+bool ist_einer_von(const int (&typen)[N], int marctyp) {
+  return std::ranges::find(typen, marctyp) != std::end(typen);
+}
+
 // Fills {type, number 0, property 0, count, nodes}; false: there is no such element.
 bool marcelement_zusammenstellen(int marctyp, const std::vector<int>& knoten, std::vector<int>& satz) {
-  const auto ist = [=](const auto& typen) { return std::ranges::find(typen, marctyp) != std::end(typen); };
+  const auto ist = [=](const auto& typen) { return ist_einer_von(typen, marctyp); };
   const auto* muster = std::ranges::find_if(knotenmuster, [&](const Knotenmuster& m) { return muster_passt(m, knoten); });
   if (muster == std::end(knotenmuster) || (knoten.size() == 3 && !ist(dreiecke))) return false;
+  if (ist(rotationssymmetrische) || ist(mit_innenknoten)) return false;
   int typ = muster->typ;
   if (typ == E_VIERECK4 && (ist(tetraeder) || (!ist(schalen) && ist_verwunden(knoten)))) typ = E_TETRAEDER4;
 
@@ -233,8 +242,11 @@ void element_aufnehmen(Letzte_property& property, int zeile, std::vector<int>& k
   std::ranges::transform(knoten, knoten.begin(), [](int k) { return interne_knotennummer[k]; });
   if (std::ranges::count(knoten, 0))
     return auslassung(AUSGELASSENES_ELEMENT, std::string("CONNECTIVITY ").append(ohne_knoten), zeile);
-  if (!marcelement_zusammenstellen(marctyp, knoten, satz))
-    return auslassung(AUSGELASSENES_ELEMENT, "Elementtyp " + std::to_string(marctyp), zeile);
+  if (!marcelement_zusammenstellen(marctyp, knoten, satz)) {
+    const std::string art = ist_einer_von(rotationssymmetrische, marctyp) ? ", rotationssymmetrisch" : "";
+    return auslassung(AUSGELASSENES_ELEMENT, "Elementtyp " + std::to_string(marctyp) + art, zeile);
+  }
+  if (ist_einer_von(dehnungszustaende, marctyp)) auslassung(ANDERE_STEIFIGKEIT, "ebener Dehnungszustand", zeile);
   if (satz[0] != property.typ || marctyp != property.marctyp)
     property = {satz[0], marctyp, zusatzproperty_bestimmen(satz[0], marctyp)};
   satz[1] = nummer;

@@ -38,12 +38,29 @@ std::string_view feld_abtrennen(std::string_view& rest, bool frei, std::size_t b
   return feld;
 }
 
+std::string_view erstes_feld(std::string_view zeile) { return feld_abtrennen(zeile, ist_frei(zeile), feldbreite); }
+
+// Behind its last data field a line with commas names the one that continues it:
+//
+//   SPC1,1,123456,1,2,3,4,5,6,+A
+//   +A,7,8                            Or it goes on by itself, with a whole entry in one line:
+//   SPC1,1,123456,1,2,3,4,5,6,7,8
+//
+// `naechste` is the first field of the next line: "+A".
+bool geht_weiter(std::string_view rest, std::string_view naechste) {
+  const std::string_view marke = feld_abtrennen(rest, true, 0);
+  if (marke.starts_with('+') || marke.starts_with('*')) return false;
+  if (rest.find_first_not_of(", \t") != std::string_view::npos) return true;
+  float zahl;
+  return naechste.size() < 2 && !marke.empty() && floatwert_lesen(marke, &zahl) == 0;
+}
+
 // Field 10 names the line that continues this one.
-std::string_view fortsetzungsmarke(std::string_view zeile) {
+std::string_view fortsetzungsmarke(std::string_view zeile, std::string_view naechste) {
   const bool frei = ist_frei(zeile);
   if (!frei) return zeile.size() > kartenspalten ? gekuerzt(zeile.substr(kartenspalten, feldbreite)) : std::string_view();
   for (int i = 0; i < 9 && !zeile.empty(); ++i) feld_abtrennen(zeile, frei, 0);
-  return feld_abtrennen(zeile, frei, 0);
+  return geht_weiter(zeile, naechste) ? std::string_view() : feld_abtrennen(zeile, frei, 0);
 }
 
 struct Zeile {
@@ -84,13 +101,12 @@ bool ist_anweisung(const Zerlegung& z, const Zeile& zeile) {
 // A line with a field 10 goes on only where a line begins with the same text.
 bool setzt_fort(const Zerlegung& z, const Zeile& zeile) {
   if (!z.liste || (z.liste == &karten && z.abschnitt != BULK && !zeile.frei)) return false;
-  std::string_view rest = zeile.text;
-  const std::string_view feld = feld_abtrennen(rest, zeile.frei, feldbreite);
+  const std::string_view feld = erstes_feld(zeile.text);
   if (z.liste == &steuerung) return z.vorige.ends_with(',') || (feld.empty() && zeile.frei);
   if (feld.empty() || feld.front() == '*') return true;
   if (feld.front() != '+') return false;
   // The first character of field 10 does not count: "CORD1" goes on in "+ORD1". Some programs leave the plus out of it.
-  const std::string_view marke = fortsetzungsmarke(z.vorige), rest_der_marke = marke.substr(marke.empty() ? 0 : 1);
+  const std::string_view marke = fortsetzungsmarke(z.vorige, feld), rest_der_marke = marke.substr(marke.empty() ? 0 : 1);
   return feld.substr(1).starts_with(marke) || feld.substr(1).starts_with(rest_der_marke);
 }
 
@@ -188,9 +204,10 @@ std::span<const Karte> nastransteuerung() { return steuerung; }
 void karte_lesen(const Karte& karte, Kartenfelder& felder) {
   felder.texte.assign(1, {});
   std::size_t platz = 1;
-  for (int z = karte.zeile; z < karte.zeile + karte.zeilen; ++z) {
+  const int ende = karte.zeile + karte.zeilen;
+  for (int z = karte.zeile, naechste; z < ende; z = naechste) {
+    for (naechste = z + 1; naechste < ende && kartenzeile(naechste).empty();) ++naechste;
     std::string_view rest = kartenzeile(z);
-    if (rest.empty()) continue;
     const bool frei = ist_frei(rest);
     const std::string_view name = feld_abtrennen(rest, frei, feldbreite);
     const bool gross = name.starts_with('*') || name.ends_with('*');
@@ -198,6 +215,14 @@ void karte_lesen(const Karte& karte, Kartenfelder& felder) {
     felder.texte.resize(platz);
     for (std::size_t i = 0; i < anzahl && !rest.empty(); ++i) felder.texte.push_back(feld_abtrennen(rest, frei, breite));
     platz += anzahl;
+    if (!frei || !geht_weiter(rest, naechste < ende ? erstes_feld(kartenzeile(naechste)) : std::string_view())) continue;
+    while (!rest.empty()) {
+      const std::string_view feld = feld_abtrennen(rest, frei, breite);
+      float zahl;
+      if (rest.empty() && feld.starts_with('+') && floatwert_lesen(feld, &zahl) != 0) break;  // names the next line
+      felder.texte.push_back(feld);
+    }
+    while (platz < felder.ende()) platz += anzahl;
   }
 }
 

@@ -10,7 +10,8 @@
 //     fremdganzzahl(f[3]);       // the first node; f[9] and f[10] are those of the second line
 //   }
 //
-// Data fields count from 1, eight to a line (four in large fields), so that a field left out moves no other one.
+// Data fields count from 1, eight to a line (four in large fields), so that a field left out moves no other one. A line
+// with commas may hold them all.
 #pragma once
 
 #include <cstdint>

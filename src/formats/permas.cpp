@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <numeric>
 #include <unordered_map>
 #include <vector>
 
@@ -228,8 +229,15 @@ std::string materialblock_einlesen(const Permasblock& block) {
   return {};
 }
 
-// The counted array of a material's block; of several lines the last one counts. Empty when there is none.
+// The counted array of a material's block; of several lines the last one counts. Empty when there is none, and for a table:
+// its lines begin with the temperature, or whatever else the values depend on.
 std::vector<int> materialwerte_einlesen(const Permasblock& block, std::size_t anzahl) {
+  const std::string kopf = permaskopf(block);
+  if (gleiches_wort(permas_option(kopf, "INPUT"), "TABLE")) {
+    std::string_view text = kopf;
+    auslassung(AUSGELASSENE_ANGABE, std::string(wort_abtrennen(text)) + " INPUT = TABLE", block.kopf);
+    return {};
+  }
   std::vector<int> zeile;
   datenzeilen_besuchen(block, [&](std::string_view text, int) {
     int gelesen;
@@ -263,15 +271,28 @@ Namensverzeichnis permasmaterial_einlesen(const Bloecke& bloecke) {
 
 // ---- Properties
 
+// BLECH 2.5, or a value for each corner: BLECH 1. 9. 9. 1.
+float schalendicke_einlesen(const Permasblock& block, std::string_view werte, int zeile) {
+  int anzahl;
+  float dicken[permas_zahlen] = {};
+  permas_floatzeile_einlesen(werte, &anzahl, dicken);
+  const std::string kopf = permaskopf(block);
+  const bool nur_dicken = gleiches_wort(permas_option(kopf, "CONT"), "THICK");
+  if (!nur_dicken || anzahl < 2) return dicken[0];
+  if (std::count(dicken, dicken + anzahl, dicken[0]) == anzahl) return dicken[0];
+  auslassung(ANDERE_STEIFIGKEIT, "Schale mit ungleicher Dicke", zeile);
+  return std::accumulate(dicken, dicken + anzahl, 0.f) / static_cast<float>(anzahl);
+}
+
 Namensverzeichnis geodat_einlesen(const Bloecke& bloecke) {
   Namensverzeichnis geodat;
   for (const Permasblock& block : bloecke) {
     if (block.art != P_GEODAT_SHELL && block.art != P_GEODAT_SOLID) continue;
-    datenzeilen_besuchen(block, [&](std::string_view zeile, int) {
-      const std::string name = grossbuchstaben(wort_abtrennen(zeile));
+    datenzeilen_besuchen(block, [&](std::string_view text, int zeile) {
+      const std::string name = grossbuchstaben(wort_abtrennen(text));
       geodat[name] = block.art == P_GEODAT_SOLID
                          ? property_anlegen(name, PROPERTY_SOLID, 0, solidwerte)
-                         : property_anlegen(name, PROPERTY_SCHALE, 0, schalenwerte(fremdzahl(wort_abtrennen(zeile))));
+                         : property_anlegen(name, PROPERTY_SCHALE, 0, schalenwerte(schalendicke_einlesen(block, text, zeile)));
     });
   }
   return geodat;

@@ -180,24 +180,49 @@ Importergebnis grobe_radien_melden(double groesster) {
   return {};
 }
 
-Importergebnis vdadatei_vernetzen(const Cadauftrag& auftrag) {
-  constexpr double naehe = 0.01;  // of an element, or of a millimetre
-  const double anfang = uhr_sekunden();
+struct Vdateil {
   Vdadatei datei;
-  if (!viewer_vdadatei_einlesen(auftrag.datei, naehe * (auftrag.groesse > 0 ? auftrag.groesse : 1) / auftrag.faktor, &datei))
-    return {MELDUNG_KEINE_GEOMETRIE, ""};
-  for (Freiformflaeche& f : datei.flaechen)
+  Bauteilmass mass;
+  bool geschlossen;
+};
+
+// Curves meet where they end within a hundredth of `laenge` in mm. False: there is no face.
+bool vdateil_lesen(const Cadauftrag& auftrag, double laenge, Vdateil* teil) {
+  constexpr double naehe = 0.01;
+  if (!viewer_vdadatei_einlesen(auftrag.datei, naehe * laenge / auftrag.faktor, &teil->datei)) return false;
+  for (Freiformflaeche& f : teil->datei.flaechen)
     f.inhalt = hoechster_inhalt(f), f.hohlradius = hohlradius_bestimmen(f.form, 0, {0, 0}, {1, 1});
-  const Bauteilmass mass = freiformmass(datei.flaechen, auftrag.faktor);
+  teil->mass = freiformmass(teil->datei.flaechen, auftrag.faktor);
+  teil->geschlossen = ist_geschlossen(teil->datei.flaechen);
+  return true;
+}
+
+// How far apart curves may end follows from the elements, and their size from the part: what a millimetre leaves open is read
+// once more. Small gaps between its faces are none for elements that are larger.
+void luecken_schliessen(const Cadauftrag& auftrag, Vdateil* teil) {
+  const double groesse = groesse_festlegen(0, teil->mass, auftrag.arten).groesse;
+  Vdateil neu;
+  if (!teil->geschlossen && groesse > 1 && vdateil_lesen(auftrag, groesse, &neu) &&
+      neu.datei.unlesbare.size() <= teil->datei.unlesbare.size())
+    *teil = std::move(neu);
+}
+
+Importergebnis vdadatei_vernetzen(const Cadauftrag& auftrag) {
+  const double anfang = uhr_sekunden();
+  const bool vorgegeben = auftrag.groesse > 0;
+  Vdateil teil;
+  if (!vdateil_lesen(auftrag, vorgegeben ? auftrag.groesse : 1, &teil)) return {MELDUNG_KEINE_GEOMETRIE, ""};
+  if (!vorgegeben) luecken_schliessen(auftrag, &teil);
+  const auto& [datei, mass, geschlossen] = teil;
   const Importergebnis groesse = groesse_festlegen(auftrag.groesse, mass, auftrag.arten);
   if (groesse.meldung) return groesse;
   Netzauftrag netz = {.arten = auftrag.arten,
                       .groesse = groesse.groesse,
-                      .vorgegeben = auftrag.groesse > 0,
+                      .vorgegeben = vorgegeben,
                       .anfang = anfang,
                       .flaeche = mass.flaeche,
                       .bauteile = {0}};  // what belongs together shows only once it is meshed
-  if (!ist_geschlossen(datei.flaechen)) netz.offene = {0};
+  if (!geschlossen) netz.offene = {0};
   for (std::size_t i = 1; i < datei.gruppennamen.size(); ++i)
     netz.namen[static_cast<int>(i)] = freier_bauteilname(erlaubter_name(datei.gruppennamen[i]), {});
   std::vector<std::string> fehlende;

@@ -39,8 +39,8 @@ inline constexpr char MELDUNG_OHNE_VOLUMEN[] =
 inline constexpr char MELDUNG_NICHT_GESCHLOSSEN[] =
     "bei Teilbauteilen koennen keine Volumenelemente erzeugt werden, da sie nicht geschlossen sind. Die Oberflaechen werden "
     "ausgegeben";
-inline constexpr char MELDUNG_ZU_GROB[] =  // the surfaces are closed, but cross each other where a wall is thin
-    "bei Teilbauteilen koennen keine Volumenelemente erzeugt werden. Die Oberflaechen werden ausgegeben: %s. Eine kleinere "
+inline constexpr char MELDUNG_ZU_GROB[] =  // the surfaces are closed, but cross where a wall is thin, or take too long
+    "bei Teilbauteilen koennen keine Volumenelemente erzeugt werden. Die Oberflaechen werden ausgegeben: %s. Eine andere "
     "Elementgroesse kann helfen";
 inline constexpr char MELDUNG_VOLLER_ORDNER[] =
     "bei Teilbauteilen koennen keine Volumenelemente erzeugt werden: in den Ordner %s kann nicht geschrieben werden. Die "

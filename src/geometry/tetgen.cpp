@@ -114,7 +114,7 @@ std::string schaltertext(const Tetgenschalter& schalter, bool gleichmaessig) {
   return text;
 }
 
-// Of all attempts together. Each may take several times what a slow machine needs.
+// Of one attempt: several times what a slow machine needs.
 double rechenzeit(const Tetraederhuelle& huelle, const Tetgenschalter& schalter) {
   constexpr double mindestens = 20, hoechstens = 36000, je_punkt = 1e-3, je_tetraeder = 4e-4;
   double volumen = 0;
@@ -162,7 +162,7 @@ bool tetgen_ausfuehren(const Tetraederhuelle& huelle, const Tetgenschalter& scha
   // TetGen breaks off at some sound surfaces, since points lie in one plane or on one circle there. How it decides such ties
   // depends on the order of the axes. Others it refines for ever when no tetrahedron may be flat: that is asked for only once.
   constexpr int reihenfolgen = 3;
-  const int sekunden = static_cast<int>(std::ceil(rechenzeit(huelle, schalter) / reihenfolgen));
+  const int sekunden = static_cast<int>(std::ceil(rechenzeit(huelle, schalter)));
   Tetraederhuelle gedreht = huelle;
   for (int i = 0; i < reihenfolgen && !programm.empty(); ++i) {
     Tetraedernetz neu;

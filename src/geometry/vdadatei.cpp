@@ -58,7 +58,7 @@ void werte_anfuegen(std::string_view text, std::vector<std::string>& werte) {
 }
 
 // Columns 73 to 80 hold line numbers. A comma at the end says that the statement goes on; a head without values does, too.
-// Lines that belong to nothing known may be comments, which end as they like.
+// Comments begin with $$, also within a statement. Other lines that belong to nothing known end as they like.
 bool saetze_lesen(const std::string& pfad, Vdasaetze& datei) {
   constexpr std::size_t spalten = 72;
   Zeilenleser leser;
@@ -67,7 +67,7 @@ bool saetze_lesen(const std::string& pfad, Vdasaetze& datei) {
   bool offen = false;
   for (std::string_view zeile; zeile_lesen(leser, zeile);) {
     zeile = gekuerzt(zeile.substr(0, spalten));
-    if (zeile.empty()) continue;
+    if (zeile.empty() || zeile.starts_with("$$")) continue;
     const std::size_t schraegstrich = std::min(zeile.find('/'), zeile.size());
     const bool ohne_werte = offen && datei.saetze[typ].back().werte.empty();
     if (!offen || (ohne_werte && zeile.find('=') != std::string_view::npos)) {

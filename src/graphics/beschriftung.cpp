@@ -5,6 +5,7 @@
 #include <functional>
 
 #include "graphics/ansichtsbild.h"
+#include "graphics/blick.h"
 #include "graphics/grundformen.h"
 #include "graphics/modellbild.h"
 #include "model/einstellungen.h"
@@ -104,6 +105,13 @@ void bildtext(double x, double y, std::string_view text) {
   stift({.tiefe = IMMER, .raum = BILD});
   schrift({x, y, 0}, text, schriftfarbe());
   stift(vorher);
+}
+
+void bildtext(const Vektor& ort, std::string_view text) {
+  Transformationsmatrix blick;
+  transformationsmatrix_berechnen(blick);
+  const Vektor auge = augpunkt(blick, ort), bild = bildpunkt(blick, auge);
+  if (ist_irgendwo(ort) && auge.z < -blick.nah) bildtext(bild.x, bild.y, text);
 }
 
 }  // namespace korvex

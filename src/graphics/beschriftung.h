@@ -16,6 +16,7 @@ namespace korvex {
 
 // The text's place in points from the upper left corner. What lies behind it fades into the background.
 void bildtext(double x, double y, std::string_view text);
+void bildtext(const Vektor& ort, std::string_view text);  // where this place of the model is seen
 
 // Fades all that was drawn so far into the background, or hides it, so that a diagram can be read over it.
 void bild_verschleiern(bool ganz = false);

@@ -127,8 +127,8 @@ void wertanzeige_zeichnen(const Eintrag& e) {
   if (beschriftung) return;
   const int key = Ergebniskey_lesen();
   if (knoten && (key == 711 || key == 721 || key == 751)) knotenrahmen_zeichnen(i);
-  schrift(knoten ? ort(i) : info_elementmittelpunkt(i),
-          " " + std::to_string(knoten ? knotennummer_lesen(i) : elementnummer_lesen(i)) + ", v: " + zahltext(e.gleit(4)));
+  bildtext(knoten ? ort(i) : info_elementmittelpunkt(i),
+           " " + std::to_string(knoten ? knotennummer_lesen(i) : elementnummer_lesen(i)) + ", v: " + zahltext(e.gleit(4)));
 }
 
 // Pairs of a node and the one it is merged into; of a first pick the second is 0.

@@ -219,9 +219,25 @@ int gehaltene_grade(int knoten, int vom_element) {
   return maske;
 }
 
+// The shortest way between two corners of an element that has one of these nodes.
+double feinste_elementkante(const std::vector<Rbe3knoten>& knoten) {
+  std::vector<bool> dabei(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (const Rbe3knoten& k : knoten) dabei[k.knoten] = true;
+  double feinste = HUGE_VAL;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const std::span<const int> alle = zaehlinhalt(elementknoten_lesen(e));
+    if (std::ranges::none_of(alle, [&](int k) { return dabei[k]; })) continue;
+    const std::span<const int> ecken = alle.first(static_cast<std::size_t>(elementgestalt(elementtyp_lesen(e)).ecken));
+    for (std::size_t i = 1; i < ecken.size(); ++i)
+      for (std::size_t j = 0; j < i; ++j) feinste = std::min(feinste, laenge(knotenort(ecken[i]) - knotenort(ecken[j])));
+  }
+  return feinste < HUGE_VAL ? feinste : 0;
+}
+
 // What acts at the reference node turns the line about itself, or what holds it there should keep the line from turning.
-bool moment_geht_verloren(int referenz, const Vektor& hebel, double weite, const std::vector<Vektor>& achsen, int gehalten) {
-  constexpr double merklich = 1e-4;
+// `merklich`: a lever as a part of the line's width.
+bool moment_geht_verloren(int referenz, const Vektor& hebel, double weite, const std::vector<Vektor>& achsen, int gehalten,
+                          double merklich) {
   for (const Knotenlast& last : knotenlasten_bestimmen(referenz)) {
     const Vektor verloren = anteil_an_achsen(last.moment + kreuzprodukt(hebel, last.kraft), achsen);
     if (laenge(verloren) > merklich * (laenge(last.moment) + weite * laenge(last.kraft))) return true;
@@ -335,7 +351,12 @@ void rbe3_zu_kopplungen_umwandeln(int modus, int mpc, int verlangte) {
   }
   if (!naht && !verborgen.achsen.empty() && verborgen.drehende <= 0) {
     const int vom_element = elementfreiheitsgrade_bestimmen()[referenz];
-    if (moment_geht_verloren(referenz, hebel, weite, verborgen.achsen, maske & gehaltene_grade(referenz, vom_element)))
+    const auto verloren = [&, gehalten = maske & gehaltene_grade(referenz, vom_element)](double merklich) {
+      return moment_geht_verloren(referenz, hebel, weite, verborgen.achsen, gehalten, merklich);
+    };
+    // Rounded coordinates give a load a lever, too. Beside the elements it is nothing.
+    constexpr double der_linie = 1e-4, des_elements = 5e-3;
+    if (verloren(der_linie) && (weite == 0 || verloren(des_elements * feinste_elementkante(knoten) / weite)))
       moment_um_linie_melden(mpc);
     if (verborgen.achsen.size() > 1) maske &= verschiebungen;
     scharnier_einsetzen(referenz, verborgen.achsen[0], hebel, vom_element == 6, maske, knoten, anteile);

@@ -294,7 +294,7 @@ bool ist_text(Datenleser& datei) {
 
 void fil_lesen(Umwandlung& u) {
   if (ist_text(u.datei)) {
-    u.schaden = "als Textdatei (ASCII) wird sie nicht gelesen";
+    u.absage = "als Textdatei (ASCII) wird die Ergebnisdatei nicht gelesen: ";
     return;
   }
   Filergebnisse f{u};

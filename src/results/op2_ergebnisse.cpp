@@ -104,14 +104,17 @@ Fall& fall_suchen(std::vector<Fall>& faelle, const std::vector<int>& ident) {
   const bool zeiten = analyse == FREQUENZGANG || analyse == ZEITVERLAUF || analyse == NICHTLINEAR;
   const Fallart art = formen ? FORM : zeiten ? ZEITPUNKT : RUHE;
   const int zeitwort = art == RUHE ? 0 : ident[ID_ZEIT];
-  const auto fall =
-      std::ranges::find_if(faelle, [=](const Fall& f) { return f.subcase == subcase && f.art == art && f.zeitwort == zeitwort; });
-  if (fall != faelle.end()) return *fall;
   std::optional<float> zeit;
   if (zeiten || formen) zeit = integer2float(zeiten ? zeitwort : ident[ID_EIGENWERT]);
   if (analyse == EIGENFORMEN)  // in buckling it is the load
     zeit = static_cast<float>(std::sqrt(std::abs(double{*zeit})) / (2 * std::numbers::pi));
-  return faelle.emplace_back(Fall{subcase, art, zeitwort, zeit, zeit ? zeitname(*zeit) : untertitel(ident), {}});
+  const std::string name = zeit ? zeitname(*zeit) : untertitel(ident);
+  const auto fall =
+      std::ranges::find_if(faelle, [=](const Fall& f) { return f.subcase == subcase && f.art == art && f.zeitwort == zeitwort; });
+  if (fall == faelle.end()) return faelle.emplace_back(Fall{subcase, art, zeitwort, zeit, name, {}});
+  // An optimisation writes the modes of each design. The last one counts, with its own frequencies.
+  if (formen && ident[ID_EIGENWERT]) fall->zeit = zeit, fall->name = name;
+  return *fall;
 }
 
 Tabellenart tabellenart(std::string_view name) {

@@ -2,15 +2,19 @@
 #include <algorithm>
 #include <cmath>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "elements/direktor.h"
 #include "mesh/fuehrungsknoten.h"
+#include "mesh/seiten.h"
 #include "model/einstellungen.h"
+#include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/knoten.h"
 #include "model/kopplungssatz.h"
 #include "model/protokoll.h"
+#include "model/topologie.h"
 #include "model/vektor.h"
 #include "solver/kopplungen.h"
 
@@ -73,6 +77,47 @@ void temperatur_koppeln(int knoten, std::vector<Gewichtsknoten> andere) {
   kopplung_speichern(satz);
 }
 
+// Places by weight: of a line its length, of a triangle its area.
+struct Schwerpunkt {
+  Vektor summe{0, 0, 0};
+  double gewicht = 0;
+  void dazu(double g, const Vektor& ort) { summe = summe + g * ort, gewicht += g; }
+};
+
+void flaeche_dazu(Schwerpunkt& s, const Formpunkte& seite) {
+  const Vektor mitte = seitenmitte(seite);
+  for (int i = 1; i <= seite.ecken; ++i) {
+    const Vektor a = seite.punkt(i), b = seite.punkt(naechste_ecke(seite, i)),
+                 rand = seite.mitten ? seite.punkt(seite.ecken + i) : 0.5 * (a + b);
+    for (const auto& [p, q] : {std::pair(a, rand), std::pair(rand, b)})
+      s.dazu(laenge(kreuzprodukt(p - mitte, q - mitte)), 1. / 3 * (p + q + mitte));
+  }
+}
+
+void blechkanten_dazu(Schwerpunkt& s, const std::vector<int>& knoten, const Knotenelemente& netz) {
+  const auto dabei = [&](int k) { return std::ranges::count(knoten, k) != 0; };
+  for (const int k : knoten)
+    for (const int e : netz.am_knoten(k)) {
+      const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
+      for (int i = 0; i < (gestalt.dimension == 2 ? gestalt.seiten : 0); ++i) {
+        const int* kante = gestalt.seite[i].ecken;
+        const int a = elementknoten_lesen(e)[kante[0]], b = elementknoten_lesen(e)[kante[1]];
+        if (a == k && dabei(b)) s.dazu(laenge(knotenort(a) - knotenort(b)), 0.5 * (knotenort(a) + knotenort(b)));
+      }
+    }
+}
+
+// The middle of the faces between these nodes, else of the edges of sheets, else of the nodes: however a mesh has spread them.
+Vektor flaechenmitte(const std::vector<int>& knoten) {
+  const Knotenelemente netz = knotenelemente_bestimmen();
+  Schwerpunkt s;
+  for (const int seite : aussenseiten(seiten_zwischen(knoten, netz))) flaeche_dazu(s, seite_lesen(seite));
+  if (s.gewicht == 0) blechkanten_dazu(s, knoten, netz);
+  if (s.gewicht == 0)
+    for (const int k : knoten) s.dazu(1, knotenort(k));
+  return 1 / s.gewicht * s.summe;
+}
+
 }  // namespace
 
 void temperaturen_der_mpc_koppeln(int mpc) {
@@ -84,20 +129,30 @@ void temperaturen_der_mpc_koppeln(int mpc) {
   for (const Gewichtsknoten& g : knoten) temperatur_koppeln(g.knoten, {{referenz, 1}});
 }
 
-// Nodes that share only some of their ways stay parallel, whatever moment that takes: its reference node has no rotation.
+// Nodes that share only some of their ways stay parallel, whatever moment that takes: its reference node has no rotation. Beside
+// the middle of a face, by a hundredth of the way to its edge, a force would add 4 percent to the stress.
 void verlorenen_hebel_melden(int mpc, int referenz) {
   constexpr int verschiebungen = 7;
-  constexpr double merklich = 1e-4;
+  constexpr double merklich = 0.01, rundung = 1e-4;
   const int maske = mpcfreiheitsgrad_lesen(mpc);
-  const std::vector<Gewichtsknoten> knoten = listenknoten(mpc);
-  if (maske >= verschiebungen || knoten.empty()) return;
-  Vektor hebel = knotenort(referenz);
-  for (const Gewichtsknoten& g : knoten) hebel = hebel - 1. / static_cast<double>(knoten.size()) * knotenort(g.knoten);
+  if (maske >= verschiebungen || mpcknoten_lesen(mpc)[0] < 4) return;
+  const std::vector<Knotenlast> lasten = knotenlasten_bestimmen(referenz);
+  if (lasten.empty()) return;
+  std::vector<int> knoten;
+  for (const Gewichtsknoten& g : listenknoten(mpc)) knoten.push_back(g.knoten);
+  const Vektor mitte = flaechenmitte(knoten), hebel = knotenort(referenz) - mitte;
+  double weite = 0;
+  for (const int k : knoten) weite = std::max(weite, laenge(knotenort(k) - mitte));
   const auto mit_hebel = [&](const Knotenlast& last) {
     const Vektor F{maske & 1 ? last.kraft.x : 0, maske & 2 ? last.kraft.y : 0, maske & 4 ? last.kraft.z : 0};
-    return laenge(kreuzprodukt(hebel, F)) > merklich * laenge(knotenort(referenz) - knotenort(knoten[0].knoten)) * laenge(F);
+    if (laenge(F) == 0) return false;
+    const Vektor arm = hebel - punktprodukt(hebel, F) / punktprodukt(F, F) * F;
+    if (laenge(arm) <= rundung * weite) return false;
+    double breite = 0;  // of the face, along the arm
+    for (const int k : knoten) breite = std::max(breite, std::abs(punktprodukt(knotenort(k) - mitte, arm)) / laenge(arm));
+    return laenge(arm) > merklich * breite;
   };
-  if (std::ranges::none_of(knotenlasten_bestimmen(referenz), mit_hebel)) return;
+  if (std::ranges::none_of(lasten, mit_hebel)) return;
   if (elementfreiheitsgrade_bestimmen()[referenz]) return;
   char name[recordpuffer] = {0}, flaeche[recordpuffer] = {0};
   mpcnamen_lesen(mpc, name, flaeche);

@@ -6,6 +6,7 @@
 #include <random>
 
 #include "formats/fremdnetz.h"
+#include "formats/genannte.h"
 #include "formats/nastrandeck.h"
 #include "mesh/elementmass.h"
 #include "model/element.h"
@@ -59,6 +60,35 @@ TEST(Nastran, EineKarteInJedemFeldformat) {
   // The second line continues another card: without its nodes the element is linear.
   deck.importieren(grids(10) + "CTETRA,7,3,1,2,3,4,5,6,+T\n+U,7,8,9,10");
   EXPECT_EQ(elementtyp_lesen(1), 106);
+}
+
+// Field 10 names the line that continues this one, or is a value of an entry that stands in one line.
+TEST(Nastran, EineKarteInEinerZeile) {
+  const Testnastran deck;
+  const struct {
+    const char* hinter_knoten_6;
+    std::vector<int> weitere;
+  } faelle[] = {{",7,8", {7, 8}},
+                {",7", {7}},
+                {",7,8\n,9", {7, 8, 9}},
+                {",17\n+,9", {17, 9}},
+                {",+A\n+A,7,8", {7, 8}},
+                {",7\n+7,8", {8}},
+                {",ABC\n$ between\n+BC,7", {7}},
+                {",THRU,9", {7, 8, 9}},
+                {",17,18\n+B,19", {17, 18, 19}},
+                {",17,18,+B\n+B,19", {17, 18, 19}}};
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.hinter_knoten_6);
+    genannte();  // of other readers
+    deck.importieren(grids(20) + "SPC1,1,123456,1,2,3,4,5,6" + f.hinter_knoten_6);
+    std::vector<int> gehalten;
+    for (int r = 1; r <= randbedingungen_anzahl(); ++r) gehalten.push_back(randbedingungen_lesen(r)[2]);
+    std::vector<int> erwartet = {1, 2, 3, 4, 5, 6};
+    erwartet.insert(erwartet.end(), f.weitere.begin(), f.weitere.end());
+    EXPECT_EQ(gehalten, erwartet);
+    EXPECT_TRUE(genannte().empty());
+  }
 }
 
 TEST(Nastran, FesteFelderGeltenNurInDenBulkDaten) {
@@ -171,6 +201,7 @@ TEST(Nastran, KnotenInKoordinatensystemen) {
        "GRID,9,5,2.,90.,4.",
        {0, 2, 4}},
       {"CORD2S,5,0,0.,0.,0.,0.,0.,1.\n,1.,0.,1.", "GRID,9,5,2.,90.,90.", {0, 2, 0}},
+      {"CORD2C,5,,0.,0.,0.,0.,0.,1.,,1.,1.", "GRID,9,5,2.,0.,4.", {0, 2, 4}},  // all in one line, field 10 is empty
       // The points of system 5 are given in the cylindrical system 4: its origin is (0, 2, 0), its third axis points to x.
       {"CORD2R,5,4,2.,90.,0.,2.828427,45.,0.\n,2.,90.,1.\nCORD2C,4,,0.,0.,0.,0.,0.,1.\n,1.,0.,1.",
        "GRID,9,5,0.,0.,3.",

@@ -154,6 +154,21 @@ TEST(Permas, WasFehltWirdGenannt) {
   EXPECT_EQ(genannte(), std::vector<std::string>());
 }
 
+// A thickness for each corner, and values over the temperature.
+TEST(Permas, WasSichAendertWirdGemitteltOderGenannt) {
+  const Testnetz netz;
+  genannte();  // of other readers
+  netz.importieren(struktur("$ELEMENT TYPE = QUAD4 ESET = KEIL\n1 1 3 9 7\n$ELEMENT TYPE = QUAD4 ESET = EBEN\n2 10 12 18 16") +
+                   "$SYSTEM NAME = S\n$GEODAT SHELL CONT = THICK\nD1 1. 9. 9. 1.\nD2 2. 2. 2. 2.\n$ELPROP\n"
+                   "KEIL GEODAT = D1 MATERIAL = ST\nEBEN GEODAT = D2 MATERIAL = ST\n$END SYSTEM\n$ENTER MATERIAL\n"
+                   "$MATERIAL NAME = ST TYPE = ISO\n$DENSITY\n7.85E-9\n$ELASTIC GENERAL INPUT = TABLE DEP = TEMP\n"
+                   "20. 210000. 0.3\n400. 180000. 0.3\n$EXIT MATERIAL\n");
+  for (int e : {1, 2}) EXPECT_EQ(i2f(&propertywerte_lesen(elementproperty_lesen(e))[1]), e == 1 ? 5 : 2);
+  EXPECT_EQ(materialzeile(1, MATERIAL_ELASTIZITAET), std::vector<float>{});
+  EXPECT_EQ(genannte(),
+            (std::vector<std::string>{"Schale mit ungleicher Dicke (mit anderer Steifigkeit)", "$ELASTIC INPUT = TABLE"}));
+}
+
 TEST(Permas, KnotenOhneAlleKoordinaten) {
   const Testnetz netz;
   netz.importieren(

@@ -112,6 +112,24 @@ TEST(Vdadatei, WuerfelWirdGefuellt) {
 }
 
 // A quarter of a cylinder with radius 5 and height 4, as a polynomial of degree 3, with and without a window.
+// Faces that end beside each other. The size is left to the import: a large part closes over gaps that suit its elements, a small
+// one over a hundredth of a millimetre, which is more than suits them.
+TEST(Vdadatei, KleineSpaltenSchliessenSich) {
+  for (const auto& [masse, spalt] : {std::pair(Vektor{100, 60, 40}, 0.02), {{10, 6, 4}, 0.007}}) {
+    const Testdeck deck(IMPORT);
+    Vda vda;
+    const Vektor x = {masse.x, 0, 0}, y = {0, masse.y, 0}, z = {0, 0, masse.z};
+    const double weg = spalt / std::sqrt(2);  // of each face: those that meet go in different directions
+    vda.viereck("1", Vektor{0, 0, weg}, x, y), vda.viereck("2", z + Vektor{0, 0, weg}, x, y);
+    vda.viereck("3", Vektor{weg, 0, 0}, y, z), vda.viereck("4", x + Vektor{weg, 0, 0}, y, z);
+    vda.viereck("5", Vektor{0, weg, 0}, x, z), vda.viereck("6", y + Vektor{0, weg, 0}, x, z);
+    deck.schreiben("teil.vda", std::regex_replace(vda.text, std::regex("\n"), "\n$$$$ a comment\n"));
+    EXPECT_STREQ(caddatei_importieren({deck.pfad("teil.vda"), 0, VOLUMEN, 1}).meldung, nullptr) << spalt;
+    const double volumen = masse.x * masse.y * masse.z;
+    EXPECT_NEAR(modell_messen().at("VDA-Volumen1").volumen / volumen, 1, 5e-3);
+  }
+}
+
 TEST(Vdadatei, GebogeneFlaecheMitLoch) {
   constexpr double r = 5, h = 4, k = 0.5522847498;
   const double x[] = {r, 0, 3 * r * (k - 1), r * (2 - 3 * k)}, y[] = {0, 3 * r * k, 3 * r * (1 - 2 * k), r * (3 * k - 2)};

@@ -522,6 +522,30 @@ TEST(Kontakt, PressverbandMitUngleichenNetzen) {
   EXPECT_LT(groesster, 1.001 * kleinster);
 }
 
+namespace {
+
+// A quarter of a ring whose edges a mesher left straight, or put on its cylinder. Its middle row stands aside by `versatz`
+// elements.
+Quader viertelring(const std::string& typ, bool gebogen, double versatz, double innen, double aussen, int teile, int erster) {
+  Quader q{.typ = typ, .teile = {2, teile, 2}, .erster = erster};
+  const auto ecke = [=](const Stelle& s) {  // radius, angle, height
+    const double gestaffelt = s[1] % (2 * teile) != 0 && s[2] == 2 ? versatz : 0;
+    return std::array{innen + (aussen - innen) * s[0] / 4, M_PI / 2 * (s[1] / 2. + gestaffelt) / teile,
+                      Pressverband::breite * s[2] / 4};
+  };
+  q.form = [=](const Stelle& s) {
+    const auto a = ecke({s[0] - s[0] % 2, s[1] - s[1] % 2, s[2] - s[2] % 2}),
+               b = ecke({s[0] + s[0] % 2, s[1] + s[1] % 2, s[2] + s[2] % 2});
+    const double r = (a[0] + b[0]) / 2, w = (a[1] + b[1]) / 2, z = (a[2] + b[2]) / 2;
+    if (gebogen) return std::array{r * std::cos(w), r * std::sin(w), z};
+    return std::array{(a[0] * std::cos(a[1]) + b[0] * std::cos(b[1])) / 2, (a[0] * std::sin(a[1]) + b[0] * std::sin(b[1])) / 2,
+                      z};
+  };
+  return q;
+}
+
+}  // namespace
+
 // Quadratic elements whose edges a mesher left straight: their middle nodes stand off by twenty times what presses the parts. Or
 // it put them on the cylinder. Then edges along it are straight by right, also between rows that are staggered.
 TEST(Kontakt, PressverbandAusQuadratischenElementen) {
@@ -531,25 +555,9 @@ TEST(Kontakt, PressverbandAusQuadratischenElementen) {
     double versatz;  // of the middle row, in elements
   } netze[] = {{"C3D20", false, 0}, {"C3D20", true, 0}, {"C3D10", true, 0.5}};
   for (const auto& [typ, gebogen, versatz] : netze) {
-    const auto viertel = [=](double innen, double aussen, int teile, int erster) {
-      Quader q{.typ = typ, .teile = {2, teile, 2}, .erster = erster};
-      const auto ecke = [=](const Stelle& s) {  // radius, angle, height
-        const double gestaffelt = s[1] % (2 * teile) != 0 && s[2] == 2 ? versatz : 0;
-        return std::array{innen + (aussen - innen) * s[0] / 4, M_PI / 2 * (s[1] / 2. + gestaffelt) / teile,
-                          Pressverband::breite * s[2] / 4};
-      };
-      q.form = [=](const Stelle& s) {
-        const auto a = ecke({s[0] - s[0] % 2, s[1] - s[1] % 2, s[2] - s[2] % 2}),
-                   b = ecke({s[0] + s[0] % 2, s[1] + s[1] % 2, s[2] + s[2] % 2});
-        const double r = (a[0] + b[0]) / 2, w = (a[1] + b[1]) / 2, z = (a[2] + b[2]) / 2;
-        if (gebogen) return std::array{r * std::cos(w), r * std::sin(w), z};
-        return std::array{(a[0] * std::cos(a[1]) + b[0] * std::cos(b[1])) / 2,
-                          (a[0] * std::sin(a[1]) + b[0] * std::sin(b[1])) / 2, z};
-      };
-      return q;
-    };
-    const Quader welle = viertel(Pressverband::innen, Pressverband::fuge + Pressverband::uebermass, 12, 1),
-                 ring = viertel(Pressverband::fuge, Pressverband::aussen, 9, 10001);
+    const Quader welle =
+                     viertelring(typ, gebogen, versatz, Pressverband::innen, Pressverband::fuge + Pressverband::uebermass, 12, 1),
+                 ring = viertelring(typ, gebogen, versatz, Pressverband::fuge, Pressverband::aussen, 9, 10001);
     const auto menge = [&](const std::string& name, int achse, bool am_ende) {
       return "*NSET, NSET=" + name + "\n" + welle.ebene(achse, am_ende ? 24 : 0) + ring.ebene(achse, am_ende ? 18 : 0);
     };
@@ -575,6 +583,25 @@ TEST(Kontakt, PressverbandAusQuadratischenElementen) {
       EXPECT_NEAR(quer, freie_enden * Pressverband::kraft() * 2 / M_PI, 0.01 * Pressverband::kraft());
       EXPECT_EQ(lauf.anzahl("eckig vernetzt"), 0) << lauf.protokoll;
     }
+  }
+}
+
+// A shaft in its bore, without play or load. Where both follow the circle with the middles of their edges, nobody has to be told
+// that they are flat.
+TEST(Kontakt, GebogeneKantenSindNichtEckig) {
+  for (const auto& [welle_gebogen, bohrung_gebogen] : {std::pair{true, true}, {true, false}, {false, false}}) {
+    const Quader welle = viertelring("C3D10", welle_gebogen, 0.5, 20, 40, 8, 1),
+                 bohrung = viertelring("C3D10", bohrung_gebogen, 0.5, 40, 60, 5, 10001);
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(welle.netz("E") + bohrung.netz("E") + "*NSET, NSET=FEST\n" + welle.ebene(0, 0) + bohrung.ebene(0, 4) +
+                           "*NSET, NSET=WELLE\n" + welle.ebene(0, 4) + "*NSET, NSET=BOHRUNG\n" + bohrung.ebene(0, 0) +
+                           "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n"
+                           "*CONTACT, NAME=K\nWELLE, BOHRUNG\n*STEP\n*PARAMETER, ITERATION=10\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n"
+                           "*NODE FILE\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("eckig vernetzt"), !(welle_gebogen && bohrung_gebogen))
+        << welle_gebogen << bohrung_gebogen << lauf.protokoll;
   }
 }
 

@@ -403,6 +403,43 @@ TEST(Kopplungen, VerloreneMomente) {
   EXPECT_EQ(lauf.anzahl(kein_hebel), 0) << lauf.protokoll;
 }
 
+// Levers that a mesh or rounded coordinates only seem to have. A face is pulled in its middle, where its nodes stand closer on
+// one side, or beside it: of a wide one, too, by much less than its width. A load acts on an edge of 4 but for the last digit, or
+// beside one of 1000.
+TEST(Kopplungen, VerlorenerHebelOderKeiner) {
+  Quader ungleich({4, 6, 3}, {0, 0, 0}, {30, 10, 10});
+  for (auto& [k, ort] : ungleich.knoten) ort[1] = 10 * std::pow(ort[1] / 10, 1.4);
+  const Quader breit({4, 12, 1}, {0, 0, 0}, {100, 600, 5});
+  const Quader kurz({4, 2, 2}, {0, 0, 0}, {20, 4, 4}), lang({2, 20, 2}, {0, 0, 0}, {100, 1000, 20});
+  const auto kante = [](const Quader& q, double x, double z) {
+    std::vector<int> knoten;
+    for (const int k : q.ebene(0, x))
+      if (q.knoten.at(k)[2] == z) knoten.push_back(k);
+    return knoten;
+  };
+  const struct {
+    const Quader& teil;
+    const char *art, *grade;
+    std::vector<int> knoten;
+    Ort ort;
+    const char* last;
+    int warnungen;
+  } faelle[] = {{ungleich, "KINEMATIC", "1, 1", ungleich.ebene(0, 30), {30, 5, 5}, "1000, 1, 1.\n", 0},
+                {ungleich, "KINEMATIC", "1, 1", ungleich.ebene(0, 30), {30, 5.2, 5}, "1000, 1, 1.\n", 1},
+                {breit, "KINEMATIC", "1, 1", breit.ebene(0, 100), {100, 300, 4}, "1000, 1, 1.\n", 1},
+                {kurz, "DISTRIBUTING", "1, 6", kante(kurz, 20, 4), {20.001, 2, 4}, "1000, 3, 1.\n", 0},
+                {lang, "DISTRIBUTING", "1, 6", kante(lang, 100, 20), {100.5, 500, 20}, "1000, 3, 1.\n", 1}};
+  for (const auto& f : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(netz({f.teil}, korvex::formatiert("1000, %f, %f, %f\n", f.ort[0], f.ort[1], f.ort[2])) +
+                           coupling(f.art, 1000, f.knoten, f.grade) + schritt(zeilen(f.teil.ebene(0, 0), "1, 3"), f.last)),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("das Moment seiner Kraft geht verloren") + lauf.anzahl("kein Moment um die Linie"), f.warnungen)
+        << lauf.protokoll;
+  }
+}
+
 // Three springs: K = (5 -2; -2 3), and u2 = 2 u1 leaves 9 u1 = 9.
 TEST(Kopplungen, GleichungZwischenZweiFedern) {
   Lauf lauf;

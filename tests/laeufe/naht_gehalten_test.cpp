@@ -137,8 +137,8 @@ TEST(NahtGehalten, VerfaelschteKraefteWerdenGemeldet) {
   }
 }
 
-// Supports of a sound part may carry something else, too: an equation takes a force on purpose, and what heat and moved supports
-// leave to them is rounding.
+// Supports of a sound part may carry something else, too: an equation takes a force on purpose, and what heat, moved supports and
+// moments leave to them is rounding.
 TEST(NahtGehalten, HeileTeileBleibenOhneMeldung) {
   const std::string modell = bleche({{"S4", {12, 3}, {0, 0, 0}, {100, 20, 0}, 2}, {"S4", {5, 2}, {20, 0, 2}, {70, 20, 0}, 2}},
                                     gerade) +
@@ -148,7 +148,7 @@ TEST(NahtGehalten, HeileTeileBleibenOhneMeldung) {
        {schritt("*BOUNDARY\nANFANG0, 1, 6\n" + kraft("ENDE0", {1, 2, -3})),
         "*EQUATION\n2\n25, 3, 1., 175, 3, 1.\n" + schritt("*BOUNDARY\nANFANG0, 1, 6\n" + kraft("ENDE0", {1, 2, -3})),
         schritt("*BOUNDARY\n1, 1, 6\n*TEMPERATURE\nALLE0, 100.\nALLE1, 100.\n", ungenau),
-        schritt("*BOUNDARY\n1, 1, 1, 5.\n1, 2, 6\n", ungenau)}) {
+        schritt("*BOUNDARY\n1, 1, 1, 5.\n1, 2, 6\n", ungenau), schritt("*BOUNDARY\nANFANG0, 1, 6\n*CLOAD\nENDE0, 5, 1000.\n")}) {
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(modell + rest), 0) << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl(std::string(kraefte_verfaelscht)), 0) << lauf.protokoll;

@@ -347,6 +347,64 @@ TEST(Plastizitaet, EndeFernVomGleichgewichtIstEinFehler) {
   }
 }
 
+// Clamped strips of 120 x 20 that yield at 240 are bent in a single iteration. Below its yield stress that is
+// exact, however small the load is beside what rounded displacements make. After a state that has yielded it isn't, though half
+// the load makes nothing yield.
+TEST(Plastizitaet, EineIterationReichtWoNichtsFliesst) {
+  constexpr int teile = 16;
+  std::string netz = "*NODE\n", elemente = "*ELEMENT, TYPE=S8R, ELSET=V\n";
+  for (int i = 0; i <= 2 * teile; ++i)
+    for (int j = 1; j <= 3; ++j)
+      if (i % 2 == 0 || j != 2) netz += korvex::formatiert("%i, %f, %i, 0.\n", 3 * i + j, 120. * i / (2 * teile), 10 * (j - 1));
+  for (int e = 0; e < teile; ++e) {
+    const int k = 6 * e;
+    elemente +=
+        korvex::formatiert("%i, %i, %i, %i, %i, %i, %i, %i, %i\n", e + 1, k + 1, k + 7, k + 9, k + 3, k + 4, k + 8, k + 6, k + 2);
+  }
+  constexpr int ende = 6 * teile + 2;
+  const auto deck = [&](double dicke, double spannung, const std::string& schritt) {
+    return metall("ISOTROPIC", 1, "") + netz + elemente + "*SHELL SECTION, ELSET=V, MATERIAL=M\n" + std::to_string(dicke) +
+           "\n*STEP\n" + schritt + "*STATIC\n*BOUNDARY\n1, 1, 6\n2, 1, 6\n3, 1, 6\n*CLOAD\n" +
+           korvex::formatiert("%i, 3, %f\n*NODE FILE\nU\n*END STEP\n", ende, spannung * 20 * dicke * dicke / 6 / 120);
+  };
+  for (const double spannung : {3., 150.}) {
+    constexpr double dicke = 1;
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen(deck(dicke, spannung, "")), 0) << lauf.protokoll;
+    const double weg = 2 * spannung * 120 * 120 / (3 * 210000 * dicke);
+    EXPECT_NEAR(lauf.werte(231)[ende][2], weg, 0.02 * weg);
+  }
+  Lauf vorher, lauf;
+  ASSERT_EQ(vorher.rechnen(deck(6, 240, "*PARAMETER, ITERATION=30\n")), 0) << vorher.protokoll;
+  std::filesystem::copy(vorher.ordner / "teil.bof", lauf.ordner / "vorher.bof");
+  EXPECT_EQ(lauf.rechnen(deck(6, 120, "*RESTART, FILE=vorher.bof\n")), 1) << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("braucht mehr als eine Iteration: *PARAMETER, ITERATION=20"), 1) << lauf.protokoll;
+}
+
+// A strip of one layer of elements whose one point lies in its middle, where nothing yields when it is bent.
+TEST(Plastizitaet, EineLageFliesstAnIhrenRaendern) {
+  constexpr int teile = 20;
+  std::string netz = "*NODE\n", elemente = "*ELEMENT, TYPE=C3D8R, ELSET=V\n";
+  for (int i = 0; i <= teile; ++i)
+    for (int j = 0; j < 4; ++j)
+      netz += korvex::formatiert("%i, %i, %i, %i\n", 4 * i + j + 1, 100 * i / teile, j == 1 || j == 2 ? 20 : 0, j < 2 ? 0 : 6);
+  for (int e = 0; e < teile; ++e) {
+    const int k = 4 * e;
+    elemente +=
+        korvex::formatiert("%i, %i, %i, %i, %i, %i, %i, %i, %i\n", e + 1, k + 1, k + 5, k + 6, k + 2, k + 4, k + 8, k + 7, k + 3);
+  }
+  for (const auto& [spannung, status] : {std::pair{200., 0}, {400., 1}}) {
+    std::string last = "*CLOAD\n";
+    for (int j = 1; j <= 4; ++j) last += korvex::formatiert("%i, 3, %f\n", 4 * teile + j, spannung * 20 * 6 * 6 / 6 / 100 / 4);
+    Lauf lauf;
+    EXPECT_EQ(
+        lauf.rechnen(metall("ISOTROPIC", 1, "") + netz + elemente + "*SOLID SECTION, ELSET=V, MATERIAL=M\n*STEP\n*STATIC\n" +
+                     "*BOUNDARY\n1, 1, 3\n2, 1, 3\n3, 1, 3\n4, 1, 3\n" + last + "*NODE FILE\nU\n*END STEP\n"),
+        status)
+        << spannung << lauf.protokoll;
+  }
+}
+
 // Ideally plastic and pulled beyond its strength: not its supports are missing.
 TEST(Plastizitaet, UeberlastetesBauteil) {
   Lauf lauf;

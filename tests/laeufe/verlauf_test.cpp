@@ -105,6 +105,8 @@ TEST(Verlauf, NeustartAusDerFalschenDatei) {
       {balken + "*STATIC\n" + rand + last + waerme, nichtlinear + "*FREQUENCY\n1\n", 0, nullptr},
       {balken + "*STATIC\n" + rand + "*TEMPERATURE\nTEIL, 5.\n3, 5.\n" + waerme, nichtlinear + "*FREQUENCY\n1\n", 0,
        "spannen das Bauteil nicht vor"},
+      {balken + "*STATIC\n" + rand + "*TEMPERATURE\nTEIL, 5.\n3, 5.\n" + waerme, nichtlinear + "*STATIC\n", 0,
+       "spannen das Bauteil nicht vor"},
       {balken + "*DYNAMIC\n1e-5, 1e-5\n" + rand + last + "*NODE FILE\nU, V\n", nichtlinear + "*MODAL DYNAMIC\n1e-5, 1e-5, 1\n", 0,
        "beginnt in Ruhe"},
       {balken + "*STATIC\n" + rand + last + weg, nichtlinear + "*MODAL DYNAMIC\n1e-5, 1e-5, 1\n", 0,

@@ -191,6 +191,9 @@ TEST(FilErgebnisse, ModellAusDerDatei) {
 
 TEST(FilErgebnisse, BeschaedigteDateien) {
   Fremdlauf lauf("platte.inp");
+  lauf.schreiben("text.fil", "*I 19I 41921A6.14-1  A        A        A        I 10I 11D 1.000000000000000D+01*\n");
+  EXPECT_FALSE(lauf.umwandeln("text.fil"));
+  EXPECT_EQ(umwandlungsmeldung(), "als Textdatei (ASCII) wird die Ergebnisdatei nicht gelesen: ");
   Fil fil;
   for (const int i : {1, 2, 3}) {
     fil.inkrement(i, 1, i);

@@ -1,3 +1,4 @@
+#include <numbers>
 #include <random>
 
 #include "formats/lesemeldungen.h"
@@ -135,6 +136,23 @@ TEST(Op2Ergebnisse, SubcasesZeitenUndModen) {
       EXPECT_EQ(lauf.zeilen(fall, EB_VERSCHIEBUNG)[3][0], 100 * static_cast<float>(2 * fall - 1) + 3);
     }
   }
+}
+
+// An optimisation writes the mode of its first design, then that of its last one.
+TEST(Op2Ergebnisse, DerLetzteEntwurfHatSeineFrequenz) {
+  Fremdlauf lauf("platte.inp");
+  Op2 datei;
+  for (const float frequenz : {100.f, 120.f}) {
+    const float kreisfrequenz = 2 * std::numbers::pi_v<float> * frequenz;
+    std::vector<std::vector<Woerter>> saetze = {{ident(MODEN, 1, 0, 1, 1, 8)}, {verschiebungen(frequenz)}};
+    saetze[0][0][5] = float2integer(kreisfrequenz * kreisfrequenz);
+    datei.tabelle("OUGV1   ", saetze);
+  }
+  lauf.schreiben("platte.op2", datei.inhalt);
+  ASSERT_TRUE(lauf.umwandeln("platte.op2")) << umwandlungsmeldung();
+  ASSERT_EQ(lauf.bloecke().size(), 1u);
+  EXPECT_EQ(lauf.bloecke()[0].name, "120");
+  EXPECT_EQ(lauf.zeilen(1, EB_VERSCHIEBUNG)[3][0], 123);
 }
 
 // One table may hold displacements, velocities and accelerations, has other names in other releases, and need not begin with
