@@ -386,11 +386,31 @@ struct Falz {
   double anteil = 0;  // 1: it runs this way; 0: several meet
 };
 
+// Along a straight fold no normal leans, but unlike triangles beside it make it seem so, and 0.001 opens a gap as large as steel
+// moves. It is straight where an edge lies in the planes of all faces at both of its ends.
+std::optional<Vektor> gerade_suchen(int knoten, std::size_t gruppe, const Flaechenecken& alle, const std::vector<Seite>& seiten) {
+  constexpr double gerade = 1e-3;
+  const auto halten = [&](const std::vector<Ecke>& ecken, std::size_t diese, const Vektor& weg) {
+    return std::ranges::all_of(ecken, [&](const Ecke& e) {
+      const Seite& seite = seiten[e.seite];
+      return e.gruppe != diese || (!seite.blech && std::abs(punktprodukt(seite.anfangs, weg)) < gerade);
+    });
+  };
+  std::optional<Vektor> gefunden;
+  const std::vector<Ecke>& ecken = alle.at(knoten);
+  nachbarn_besuchen(ecken, ecken[gruppe], seiten, alle, [&](int nachbar, const Ecke&, const auto& am_nachbarn, const Ecke& dort) {
+    const Vektor weg = weg_bestimmen(knoten, nachbar, false);
+    if (!gefunden && halten(ecken, gruppe, weg) && halten(am_nachbarn, dort.gruppe, weg)) gefunden = weg;
+  });
+  return gefunden;
+}
+
 // Where the normal leans aside from what its neighbours know. At the open end of a bore only rounding does, and knows no
 // direction.
 std::optional<Falz> falz_suchen(int knoten, std::size_t gruppe, const Flaechenecken& alle, const std::vector<Seite>& seiten,
                                 bool verformt) {
   constexpr double gerade = 1e-6;  // the square of an angle
+  if (const auto weg = verformt ? std::nullopt : gerade_suchen(knoten, gruppe, alle, seiten)) return Falz{*weg, 0};
   const std::vector<Ecke>& ecken = alle.at(knoten);
   const Vektor n = ecken[gruppe].sinn * ecken[gruppe].rund;
   const Vektor e1 = tangente(n), e2 = kreuzprodukt(n, e1);
