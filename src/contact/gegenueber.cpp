@@ -99,7 +99,7 @@ bool geht_hindurch(const Gegenueber::Flaeche& f, const Auge& a) {
 }
 
 // The flat triangles of a round surface lean. So one of a pin sees the flat side of its plate, which may be nearer than the wall
-// of the hole. But the pin goes on behind that. Tips and edges have all their corners before the face on which they stand.
+// of the hole. But the pin goes on behind that. Where a tip or an edge stands on a face, none of its corners lies lower.
 //
 //      pin │ │
 //    ▓▓▓▓▓▓│o│▓▓▓▓▓▓
@@ -109,10 +109,9 @@ bool geht_hindurch(const Gegenueber::Flaeche& f, const Auge& a) {
 bool geht_dahinter_weiter(const Gegenueber::Flaeche& f, const Auge& a) {
   constexpr double schief = 0.75, schraeg = 0.1;  // a chamfer is seen under 45 degrees
   if (f.blech || punktprodukt(f.normale, a.richtung) < -schief) return false;
-  const double hier = davor(f, a.ort);
   return std::ranges::any_of(a.ecken, [&](const Vektor& ecke) {
-    const double dort = davor(f, ecke);
-    return dort < -genau * f.groesse && dort - hier < -schraeg * laenge(ecke - a.ort);
+    const Vektor weg = ecke - a.ort;
+    return punktprodukt(f.normale, weg) < -schraeg * laenge(weg);
   });
 }
 
@@ -204,7 +203,7 @@ Fund flaeche_suchen(const Gegenueber& andere, const Auge& a) {
 // A face with the node's body behind it gives way to any other one that is about as near. A soft plate goes on behind both flanks
 // of a ridge that dents it, and has nothing else to touch.
 Fund beruehrte_flaeche(const Gegenueber& andere, Auge a) {
-  constexpr double nah = 0.5;  // of the face
+  constexpr double nah = 0.1;  // of the face: by so much chords of a circle may overlap
   const Fund fund = flaeche_suchen(andere, a);
   if (!fund.dahinter) return fund;
   a.waehlt = true;
