@@ -214,14 +214,14 @@ bool ist_trapez(int knoten, const Ecke& mitte, const std::vector<Seite>& seiten,
 
 using Nachbarn = std::vector<std::pair<int, Vektor>>;  // and the normal there
 
-// None where the surface is flat all around, or has a fold.
+// None where the surface is flat all around, or has a fold. A node at a fold tells nothing: its normal is that of no side.
 Nachbarn kundige_nachbarn(const std::vector<Ecke>& ecken, const Ecke& mitte, const std::vector<Seite>& seiten,
                           const Flaechenecken& alle, bool alle_nachbarn) {
   bool rund = ist_rund(ecken, mitte, seiten);
   Nachbarn kundige;
   if (!mitte.am_rand && !(rund && mitte.im_bogen)) return kundige;
   nachbarn_besuchen(ecken, mitte, seiten, alle, [&](int nachbar, const Ecke& e, const auto& am_nachbarn, const Ecke& dort) {
-    if ((!alle_nachbarn && dort.anzahl <= mitte.anzahl) || (mitte.am_rand && !dort.im_bogen)) return;
+    if ((!alle_nachbarn && dort.anzahl <= mitte.anzahl) || !dort.im_bogen) return;
     rund = rund || ist_rund(am_nachbarn, dort, seiten);
     kundige.emplace_back(nachbar, e.sinn * dort.rund);
   });
