@@ -35,7 +35,8 @@ void schubfunktion(int knoten, int i, double x, double y, double* f) {
 
 // Membrane strains of six nodes along the three edges, each linear. Its slopes come from two places on the edge and one inside:
 // so a bent triangle stays soft. Its mean is that of the element, or an even pull would not balance an even pressure: the strain
-// is quadratic, and these three places with the inner one mirrored at the edge have its exact mean.
+// is quadratic, and these three places with the inner one mirrored at the edge have its exact mean. Where edges are bent, each
+// place counts by the length of its tangent (wachstumsdehnung): a warm triangle grows without stress.
 constexpr Stelle membranstellen_sechsknoten[3][4] = {
     {{vorn, 0, 1, 0}, {hinten, 0, 1, 0}, {vorn, innen, 1, 0}, {hinten, -innen, 1, 0}},
     {{0, vorn, 0, 1}, {0, hinten, 0, 1}, {innen, vorn, 0, 1}, {-innen, hinten, 0, 1}},

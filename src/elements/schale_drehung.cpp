@@ -36,6 +36,8 @@ void terme_besuchen(const int* kopplung, F f) {  // f(node, component, factor)
 
 bool ist_drehung(int knoten, int komponente) { return komponente > 3 && komponente <= bewegungsfreiheitsgrade(knoten); }
 
+bool ist_anbindung(int typ) { return typ == KOPPLUNG_RBE3 || typ == KOPPLUNG_EIGENER_HEBEL; }
+
 // What a coupling does to the rotations that it names. Ties follow their surface, and an equation of one node is a support: these
 // only pass on what turns one of their nodes.
 Drehungsteilnahme kopplungsteilnahme(const int* kopplung) {
@@ -44,7 +46,7 @@ Drehungsteilnahme kopplungsteilnahme(const int* kopplung) {
     wird_gedreht |= ist_drehung(k, komponente) && laufzustand.schalennormalen.drehung[k] == WIRD_GEDREHT;
     ein_knoten = ein_knoten && k == kopplung[2] / 10;
   });
-  const bool folgt = kopplung[1] == KOPPLUNG_RBE3 || kopplung[1] == KOPPLUNG_MITTELBEWEGUNG;
+  const bool folgt = ist_anbindung(kopplung[1]) || kopplung[1] == KOPPLUNG_MITTELBEWEGUNG;
   return !wird_gedreht && (ein_knoten || folgt) ? DREHT_GEKOPPELT : WIRD_GEDREHT;
 }
 
@@ -85,7 +87,7 @@ std::vector<bool> verbundene_knoten() {
   std::vector<bool> verbunden(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int* kopplung = kopplungen_lesen(i);
-    if (kopplung[1] != KOPPLUNG_RBE3) continue;
+    if (!ist_anbindung(kopplung[1])) continue;
     terme_besuchen(kopplung, [&](int k, int komponente, double) { verbunden[k] = verbunden[k] || ist_drehung(k, komponente); });
   }
   return verbunden;
@@ -125,6 +127,7 @@ std::vector<Starrbewegung> freie_bewegungen(const std::vector<Starrbewegung>& ge
 }
 
 // By node: without the rotations that its supports hold there, its part could turn about it, and not only by tilting its surface.
+// At a fold this would tilt one of the sides, and that holds the other.
 std::vector<bool> drehpunkte_bestimmen(const std::vector<Halteachsen>& gehalten) {
   constexpr double kippt_nur = 0.02;  // of the turn: so much of it a sheet that isn't quite flat has about its normal
   const std::vector<int> teile = teile_bestimmen();
@@ -143,9 +146,11 @@ std::vector<bool> drehpunkte_bestimmen(const std::vector<Halteachsen>& gehalten)
   const auto& [erste_gruppe, gruppen, drehung] = laufzustand.schalennormalen;
   for (int k = 1; k <= knoten_anzahl(); ++k) {
     if (gehalten[k].empty() || !erste_gruppe[k]) continue;
-    const Vektor n = normiert(gruppen[erste_gruppe[k]].summe);
     drehpunkte[k] = std::ranges::any_of(bewegungen[teile[k]], [&](const Starrbewegung& b) {
-      return laenge(b.weg + kreuzprodukt(b.drehung, arm(k))) <= schraeg && std::abs(punktprodukt(b.drehung, n)) > kippt_nur;
+      if (laenge(b.weg + kreuzprodukt(b.drehung, arm(k))) > schraeg) return false;
+      for (int g = erste_gruppe[k]; g; g = gruppen[g].naechste)
+        if (std::abs(punktprodukt(b.drehung, normiert(gruppen[g].summe))) <= kippt_nur) return false;
+      return true;
     });
   }
   return drehpunkte;

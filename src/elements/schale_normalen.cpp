@@ -21,24 +21,48 @@ int erste_gruppe_lesen(int knoten) {
   return knoten < static_cast<int>(erste.size()) ? erste[knoten] : 0;
 }
 
-// The group of the node that fits a unit normal, whichever way either of them points.
+// Cosine between two normals, whichever way either of them points.
+double gleichheit(const Vektor& a, const Vektor& b) { return std::abs(punktprodukt(a, b)) / (laenge(a) * laenge(b)); }
+
+// The group of the node that is nearest to a normal.
 int gruppe_suchen(int knoten, const Vektor& n) {
   const std::vector<Normalengruppe>& gruppen = laufzustand.schalennormalen.gruppen;
-  int g = erste_gruppe_lesen(knoten);
-  while (g && std::abs(punktprodukt(gruppen[g].summe, n)) < glatte_kante * laenge(gruppen[g].summe)) g = gruppen[g].naechste;
-  return g;
+  int naechste = erste_gruppe_lesen(knoten);
+  for (int g = naechste; g; g = gruppen[g].naechste)
+    if (gleichheit(gruppen[g].summe, n) > gleichheit(gruppen[naechste].summe, n)) naechste = g;
+  return naechste;
 }
 
-void normale_hinzufuegen(int knoten, const Vektor& n) {
-  auto& [erste_gruppe, gruppen, drehung] = laufzustand.schalennormalen;
-  int g = gruppe_suchen(knoten, n);
-  if (!g) {
-    g = static_cast<int>(gruppen.size());
-    gruppen.push_back({{}, erste_gruppe[knoten]});
-    erste_gruppe[knoten] = g;
+template <class F>
+void normalen_besuchen(F f) {  // f(node, normal that one of its elements has there)
+  for (int element = 1; element <= element_anzahl(); ++element) {
+    if (!ist_schale(elementtyp_lesen(element))) continue;
+    Schalenelement e;
+    Vektor normalen[8];
+    schalenknoten_lesen(element, &e);
+    eigene_normalen_bestimmen(e, normalen);
+    for (int k = 0; k < e.anzahl; ++k) f(e.knoten[k + 1], normalen[k]);
   }
-  Vektor& summe = gruppen[g].summe;
-  summe = summe + (punktprodukt(summe, n) < 0 ? -1 : 1) * n;
+}
+
+void normale_hinzufuegen(const Vektor& n, Vektor& summe) { summe = summe + (punktprodukt(summe, n) < 0 ? -1 : 1) * n; }
+
+// The two groups of a node that are nearest to each other become one, until a fold lies between any two: so it doesn't matter in
+// which order the elements come. At the tip of a cone many are equally near: there rounding must not choose.
+void gruppen_vereinen(int& erste) {
+  constexpr double ebenso_nah = 1e-4;
+  std::vector<Normalengruppe>& gruppen = laufzustand.schalennormalen.gruppen;
+  for (;;) {
+    double grenze = glatte_kante;
+    int *neuere = nullptr, aeltere = 0;
+    for (int* g = &erste; *g && grenze < 1; g = &gruppen[*g].naechste)
+      for (int h = gruppen[*g].naechste; h; h = gruppen[h].naechste)
+        if (const double x = gleichheit(gruppen[*g].summe, gruppen[h].summe); x > grenze)
+          grenze = x + ebenso_nah, neuere = g, aeltere = h;
+    if (!neuere) return;
+    normale_hinzufuegen(gruppen[*neuere].summe, gruppen[aeltere].summe);
+    *neuere = gruppen[*neuere].naechste;
+  }
 }
 
 // What is cut in a plane of symmetry goes on behind it: the nodes there have the normals of the whole sheet. Where that has a
@@ -73,16 +97,18 @@ void schalennormalen_bestimmen() {
   auto& [erste_gruppe, gruppen, drehung] = laufzustand.schalennormalen;
   erste_gruppe.clear();
   gruppen.assign(1, {});
-  for (int element = 1; element <= element_anzahl(); ++element) {
-    if (!ist_schale(elementtyp_lesen(element))) continue;
+  normalen_besuchen([&](int knoten, const Vektor& n) {
     if (erste_gruppe.empty()) erste_gruppe.resize(knoten_anzahl() + 1);
-    Schalenelement e;
-    Vektor normalen[8];
-    schalenknoten_lesen(element, &e);
-    eigene_normalen_bestimmen(e, normalen);
-    for (int k = 0; k < e.anzahl; ++k) normale_hinzufuegen(e.knoten[k + 1], normalen[k]);
-  }
-  if (!erste_gruppe.empty()) schnitte_spiegeln();
+    gruppen.push_back({n, erste_gruppe[knoten]});
+    erste_gruppe[knoten] = static_cast<int>(gruppen.size()) - 1;
+  });
+  if (erste_gruppe.empty()) return;
+  for (int& erste : erste_gruppe) gruppen_vereinen(erste);
+  // As the groups grew, an element may have come nearer to another one.
+  std::vector<Vektor> summen(gruppen.size());
+  normalen_besuchen([&](int knoten, const Vektor& n) { normale_hinzufuegen(n, summen[gruppe_suchen(knoten, n)]); });
+  for (std::size_t g = 1; g < gruppen.size(); ++g) gruppen[g].summe = summen[g];
+  schnitte_spiegeln();
 }
 
 Vektor schalennormale(int knoten, const Vektor& eigene) {

@@ -5,7 +5,7 @@
 //                    the normals around it, the shell is smooth. Across a real fold every side keeps its own.
 //
 //   schalennormalen_bestimmen();                       // alone, before the elements are computed
-//   const Vektor d = schalennormale(knoten, n);        // the node's normal nearest to n, or n itself beside a fold
+//   const Vektor d = schalennormale(knoten, n);        // the node's normal nearest to n
 #pragma once
 
 #include <span>

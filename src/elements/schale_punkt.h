@@ -71,6 +71,15 @@ inline void lage_schreiben(const Vektor& v, int stelle, double (&lage)[3][16]) {
 inline Vektor schalenort(const Schalenelement& e, int k) { return {e.ruhe[0][k], e.ruhe[1][k], e.ruhe[2][k]}; }
 inline Vektor schalendirektor(const Schalenelement& e, int k) { return schalenort(e, e.anzahl + k); }
 
+// The strain along an edge at a place where it is assumed, when the element grows by 1: the square of its tangent. Where edges
+// are bent, it isn't the same everywhere, but heat makes everything grow alike. So strains go from place to place as parts of it.
+template <int N>
+double wachstumsdehnung(const Schalenelement& e, const Dehnungsstelle& s) {
+  Vektor tangente{};
+  for (int k = 0; k < N; ++k) tangente = tangente + s.dn[k] * schalenort(e, k);
+  return punktprodukt(tangente, tangente);
+}
+
 // false: the surface is degenerate there.
 template <int N>
 bool schalenpunkt_bestimmen(const Schalenelement& e, const Schalenansatz& ansatz, int punkt, Schalenpunkt* p) {
@@ -102,8 +111,11 @@ bool schalenpunkt_bestimmen(const Schalenelement& e, const Schalenansatz& ansatz
   for (int i = 0; i < schubstellen(N); ++i)
     for (int b = 0; b < 2; ++b)
       p->schub[i][b] = e.schubminderung * (anteile.schub[i][0] * j[0][b] + anteile.schub[i][1] * j[1][b]);
+  const Vektor kanten[] = {g1, g2, g2 - g1};
   for (int i = 0; i < membranstellen(N); ++i) {
-    const double* m = anteile.membran[i];
+    const double massstab = punktprodukt(kanten[i / 4], kanten[i / 4]) / wachstumsdehnung<N>(e, ansatz.membran[i]);
+    double m[3];
+    for (int b = 0; b < 3; ++b) m[b] = massstab * anteile.membran[i][b];
     for (int b = 0; b < 2; ++b) p->membran[i][b] = m[0] * j[0][b] * j[0][b] + m[1] * j[1][b] * j[1][b] + m[2] * j[0][b] * j[1][b];
     p->membran[i][2] = 2 * (m[0] * j[0][0] * j[0][1] + m[1] * j[1][0] * j[1][1]) + m[2] * (j[0][0] * j[1][1] + j[0][1] * j[1][0]);
   }

@@ -104,16 +104,23 @@ float eckenkoordinaten_bestimmen(const Formpunkte& form, float* lokal) {
 }
 
 // The middle of an edge has the product of its ends, four times: 1 there, 0 on the other edges. Its corners give half of that.
+//
+//          _.--o--._
+//      o.-'         '-.o          Beside the face it goes on as bent as it is, so that round parts may turn in each other. Far
+//                       ' x       away its parabolas would lead anywhere: from a tenth of the face on they go on straight.
+//
 void mitten_gewichten(const Formpunkte& form, const float* lokal, float* gewichte) {
+  constexpr float nahe = 0.1f;  // of the face
   if (!form.mitten) return;
-  float innen[2] = {lokal[0], lokal[1]}, ecke[4];
-  mpcwerte_begrenzen(form.ecken, innen);
-  mpcwerte_gewichten(form.ecken, innen, ecke);
+  float ort[2] = {lokal[0], lokal[1]}, ecke[4];
+  mpcwerte_begrenzen(form.ecken, ort);
+  for (int i = 0; i < 2; ++i) ort[i] += std::clamp(lokal[i] - ort[i], -nahe, nahe);
+  mpcwerte_gewichten(form.ecken, ort, ecke);
   for (int i = 0; i < form.mitten; ++i) {
     const int naechste = (i + 1) % form.ecken;
     // In a quadrilateral the product falls along the edge and across it, and must do so only once across.
     const float quer = form.ecken == 4 ? ecke[i] + ecke[naechste] : 1;
-    const float mitte = quer > 0 ? 4 * ecke[i] * ecke[naechste] / quer : 0;
+    const float mitte = quer != 0 ? 4 * ecke[i] * ecke[naechste] / quer : 0;
     gewichte[form.ecken + i] = mitte;
     gewichte[i] -= mitte / 2;
     gewichte[naechste] -= mitte / 2;

@@ -41,7 +41,7 @@ float formkoordinaten_bestimmen(const Formpunkte& form, float* lokal);
 // Whether they lie on a face with so many corners, or beside it by no more than this part of it.
 bool ueber_der_seite(int ecken, const float* lokal, float rand = 0.01f);
 
-// Weights at local coordinates. Outside the face its edges go on straight.
+// Weights at local coordinates. Beside the face its edges go on as bent as they are, from a tenth of it on straight.
 void formgewichte_berechnen(const Formpunkte& form, const float* lokal, float* gewichte);
 
 // The weights of the nearest point inside; false when the corners span nothing.

@@ -199,11 +199,13 @@ void kopplung_schreiben(int referenz, std::size_t i, double arm, const std::vect
   for (const Anteile& a : anteile)
     for (std::size_t j = 0; j < 6; ++j) groesster = std::max(groesster, wirkung(a, j));
   const double grenze = vernachlaessigbar * std::min(groesster, 1.);
-  std::vector<int> satz = kopplung_beginnen(KOPPLUNG_RBE3, referenz, static_cast<int>(i) + 1);
+  const bool mit_hebel = eigener_hebel && i < 3;
+  std::vector<int> satz =
+      kopplung_beginnen(mit_hebel ? KOPPLUNG_EIGENER_HEBEL : KOPPLUNG_RBE3, referenz, static_cast<int>(i) + 1);
   for (std::size_t k = 0; k < knoten.size(); ++k)
     for (int j = 0; j < std::min(6, knoten[k].grade); ++j)
       if (const auto stelle = static_cast<std::size_t>(j);
-          wirkung(anteile[k], stelle) > grenze || (eigener_hebel && i < 3 && j >= 3 && knoten[k].knoten == referenz))
+          wirkung(anteile[k], stelle) > grenze || (mit_hebel && j >= 3 && knoten[k].knoten == referenz))
         kopplungsterm_anfuegen(satz, knoten[k].knoten, j + 1, -anteile[k][i][stelle]);
   kopplung_speichern(satz);
 }

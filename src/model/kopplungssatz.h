@@ -20,6 +20,7 @@ enum Kopplungstyp {
   KOPPLUNG_GEHALTENES_MITTEL = 4,  // the same where the reference node is held
   KOPPLUNG_HEBEL_AM_BLECH = 5,     // of a solid's node above a sheet that turns far: solver/hebelarme.h
   KOPPLUNG_DREHGLEICHUNG = 6,      // of a joint of solids in which another node follows: solver/drehgleichung.h
+  KOPPLUNG_EIGENER_HEBEL = 7,      // of a sheet's or beam's node beside a face, which turns its lever itself: mesh/rbe3.cpp
   KOPPLUNG_FLUIDTRANSLATION = 101,
   KOPPLUNG_FLUIDROTATION = 102,
   KOPPLUNG_BALKENREIHE = 104,   // solver/balkenreihen.h
@@ -41,13 +42,11 @@ inline std::vector<int> kopplung_beginnen(int typ, int knoten, int komponente) {
   return satz;
 }
 
-// A node that hangs beside or above a face may turn its lever itself. Then the record of its way has all of its own rotations,
-// whatever their factors are, and this is where they stand. 0 = it hasn't.
+// Where the three rotations stand by which a tied node turns its lever, whatever their factors are. 0 = the record has no lever.
 inline int eigenen_hebel_suchen(const int* kopplung) {
-  if (kopplung[1] != KOPPLUNG_RBE3 || kopplung[2] % 10 > 3) return 0;
   const int drehung = kopplung[2] / 10 * 10 + 4;
-  for (int j = 4; j + 4 < kopplung[0]; j += 2)
-    if (kopplung[j] == drehung && kopplung[j + 2] == drehung + 1 && kopplung[j + 4] == drehung + 2) return j;
+  for (int j = 4; kopplung[1] == KOPPLUNG_EIGENER_HEBEL && j < kopplung[0]; j += 2)
+    if (kopplung[j] == drehung) return j;
   return 0;
 }
 

@@ -102,7 +102,7 @@ std::map<int, Drehgleichung>& alle_lesen() {
 // What small ways say about s, by those who depend on nothing.
 struct Gleichung {
   std::map<Anteil, Matrix> bloecke;
-  double ganz = 0;  // what came together there, without signs
+  double ganz = 0, hebel = 0;  // what came together there, without signs: ways, and levers that turn them
 };
 
 Gleichung gleichung_bestimmen(Naehte& naehte, const std::vector<std::vector<int>>& saetze) {
@@ -111,18 +111,12 @@ Gleichung gleichung_bestimmen(Naehte& naehte, const std::vector<std::vector<int>
     if (satz[2] % 10 > 3) continue;
     for (const Nahtterm& t : in_freien_ausdruecken(naehte, satz)) {
       if (t.stelle % 10 == satz[2] % 10) g.ganz += t.teile;
+      if (t.stelle % 10 > 3) g.hebel += t.teile;
       if (t.faktor == 0) continue;
       wert(g.bloecke[anteil(t.stelle)], satz[2] % 10 - 1, (t.stelle % 10 - 1) % 3) = t.faktor;
     }
   }
   return g;
-}
-
-bool nennt_drehungen(const std::vector<std::vector<int>>& saetze) {
-  for (const std::vector<int>& satz : saetze)
-    for (std::size_t j = 2; j < satz.size(); j += 2)
-      if (strukturknoten(satz[j] / 10) && satz[j] % 10 > 3 && satz[j] % 10 <= bewegungsfreiheitsgrade(satz[j] / 10)) return true;
-  return false;
 }
 
 double groesse(const Matrix& m) { return laenge(m.zeile[0]) + laenge(m.zeile[1]) + laenge(m.zeile[2]); }
@@ -152,14 +146,15 @@ int folgenden_waehlen(const Naehte& naehte, const Gleichung& g) {
 }  // namespace
 
 bool drehgleichung_einbauen(Naehte& naehte, const std::vector<std::vector<int>>& saetze) {
-  constexpr double vernachlaessigbar = 1e-6;
+  constexpr double vernachlaessigbar = 1e-6, hebelrest = 0.15;
   Gleichung g = gleichung_bestimmen(naehte, saetze);
-  double freie = 0, gehaltene = 0;  // ways
+  double freie = 0, gehaltene = 0, hebel = 0;  // ways, and levers
   for (const auto& [a, m] : g.bloecke)
-    if (!a.drehung) (kann_folgen(naehte, a) ? freie : gehaltene) += std::abs(spur(m));
+    (a.drehung ? hebel : kann_folgen(naehte, a) ? freie : gehaltene) += a.drehung ? groesse(m) : std::abs(spur(m));
   const double wenig = kleiner_anteil * g.ganz;
-  // Where others lead both sides already, shapes that don't quite agree leave a small rest. It is no bond, nor are levers alone.
-  if (std::max(freie, gehaltene) <= wenig && !nennt_drehungen(saetze)) return true;
+  // Where others lead both sides already, shapes that don't quite agree leave a small rest. It is no bond. Two rigid pieces that
+  // share their ways and turn apart leave their levers as they were.
+  if (std::max(freie, gehaltene) <= wenig) return hebel <= hebelrest * g.hebel;
   const int folgender = freie > wenig ? folgenden_waehlen(naehte, g) : 0;
   if (!folgender) return false;
   const Matrix D = g.bloecke.extract({folgender, false}).mapped();

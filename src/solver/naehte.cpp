@@ -249,6 +249,9 @@ void ausdruck_merken(Naehte& n, const Nahtterm& folgender, const Terme& rest) {
       terme.push_back({t.stelle, -t.faktor / f, std::abs(t.faktor / f), 1, t.herkunft / std::abs(f)});
 }
 
+// Its lever is that of the first term, and turns only where this follows by what its own record says.
+int typ_ohne_hebel(const Satz& satz) { return satz[1] == KOPPLUNG_EIGENER_HEBEL ? KOPPLUNG_RBE3 : satz[1]; }
+
 int satz_einbauen(Naehte& n, const Satz& satz, const std::string& name, bool genau) {
   const Terme terme = terme_lesen(satz.data(), 2), rest = aufloesen(n, terme);
   const Nahtterm* folgender = folgenden_waehlen(n, terme, rest);
@@ -262,7 +265,9 @@ int satz_einbauen(Naehte& n, const Satz& satz, const std::string& name, bool gen
   for (const Nahtterm& t : terme)
     if (!bleibt && haengt(n, t.stelle) && kopplungstyp_lesen(n.kopplung[termfreiheitsgrad(t.stelle)]) == KOPPLUNG_ZYLINDERLAGER)
       n.starres_lager = t.stelle / 10;
-  const int kopplung = bleibt ? schreiben(n, satz[1], *eigener, terme) : schreiben(n, satz[1], *folgender, rest);
+  const int kopplung = bleibt && eigener == terme.begin()
+                           ? kopplungen_schreiben(satz.data())
+                           : schreiben(n, typ_ohne_hebel(satz), bleibt ? *eigener : *folgender, bleibt ? terme : rest);
   eintragen(n, kopplung);
   if (!bleibt && kopplung) ausdruck_merken(n, *folgender, rest);
   return kopplung;

@@ -8,6 +8,7 @@
 #include <numbers>
 #include <random>
 
+#include "elements/schale_normalen.h"
 #include "model/randbedingung.h"
 #include "schalennetz.h"
 
@@ -84,6 +85,34 @@ TEST(Schale, KraftPasstZurSteifigkeit) {
       }
     }
     for (std::size_t i = 0; i < K[0].size(); ++i) EXPECT_NEAR(K[0][i], K[1][i], 1e-9 * std::abs(K[0][0])) << typ;
+  }
+}
+
+// Six triangles around the tip of a crooked pyramid, whose normals lie up to 50 degrees apart. In whatever order they come, each
+// has a normal of the node near its own, and folds lie between these.
+TEST(Schale, NormalenHaengenNichtAnDerReihenfolge) {
+  constexpr double hoehen[][6] = {
+      {0, -0.5, 0.1, -0.4, 0.05, -0.6}, {0.3, 0.5, 0.2, 0.4, 0.6, 0.3}, {-0.1, 0.3, 0.5, 0.1, -0.2, 0.2}};
+  for (const auto& hoehe : hoehen) {
+    std::array<int, 6> reihenfolge = {0, 1, 2, 3, 4, 5};
+    std::array<Vektor, 6> soll;
+    for (bool erste = true; erste || std::ranges::next_permutation(reihenfolge).found; erste = false) {
+      modell_beginnen();
+      const int p = schalensection(PROPERTY_SCHALE, stahl(), 0.1f), spitze = knoten(0, 0, 0);
+      for (int i = 0; i < 6; ++i) knoten(std::cos(i * std::numbers::pi / 3), std::sin(i * std::numbers::pi / 3), hoehe[i]);
+      for (const int i : reihenfolge) element(103, p, {spitze, spitze + 1 + i, spitze + 1 + (i + 1) % 6});
+      knotenwerte_anlegen(6);
+      strukturelemente_vorbereiten();
+      for (int e = 1; e <= 6; ++e) {
+        const Vektor eigene = gewoelbte_normale(e, 0), n = schalennormale(spitze, eigene);
+        Vektor& s = soll[reihenfolge[e - 1]];
+        if (erste) s = n;
+        ASSERT_NEAR(laenge(n - s), 0, 1e-9);
+        ASSERT_GT(punktprodukt(n, eigene), 0.85);
+        for (int i = 0; i < 6 && !erste; ++i)
+          ASSERT_TRUE(laenge(n - soll[i]) < 1e-9 || punktprodukt(n, soll[i]) < glatte_kante + 1e-9) << i;
+      }
+    }
   }
 }
 

@@ -1,6 +1,7 @@
 // Glued sheets: supports carry what acts, however they lie in space and whatever they are glued to.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <functional>
@@ -205,4 +206,83 @@ TEST(NahtGehalten, LagerNenntDenFussMit) {
     EXPECT_GT(wege[0], 0);
     EXPECT_NEAR(wege[1], wege[0], 0.01 * wege[0]);
   }
+}
+
+// Where several sheets meet in one joint, or a bolt stands on a glued pad, most nodes hang on others already. With NONLINEAR
+// STRAIN such joints bend as they do in a linear run, as long as the ways are small.
+TEST(NahtGehalten, LaschenUndSchraubenBiegenSichWeitWieLinear) {
+  const Blech flicken{"S4", {9, 9}, {80, 10, 3}, {120, 50, 0}, 3};
+  std::string kopf = "*NODE\n90000, 100, 30, 30\n*SURFACE, NAME=KOPF, TYPE=NODE\n";
+  for (int i = 6; i <= 12; i += 2)
+    for (int j = 6; j <= 12; j += 2) kopf += std::to_string(flicken.nummer(abstand + 1, i, j)) + "\n";
+  const struct {
+    const char* name;
+    std::vector<Blech> bleche;
+    std::string verbindungen, lager, last;
+  } faelle[] = {
+      {"butted plates with a strap on either side",
+       {{"S8R", {6, 2}, {0, 0, 1.5}, {100, 40, 0}, 3},
+        {"S8R", {5, 2}, {100, 0, 1.5}, {200, 40, 0}, 3},
+        {"S8R", {2, 2}, {70, 0, 4.5}, {130, 40, 0}, 3},
+        {"S8R", {3, 2}, {70, 0, -1.5}, {130, 40, 0}, 3}},
+       geklebt(1, 2) + geklebt(1, 3) + geklebt(3, 0) + geklebt(2, 0),
+       "ANFANG0, 1, 6\n",
+       kraft("ENDE1", {0, 0, 0.2})},
+      {"a bolt on a glued pad",
+       {{"S4", {14, 6}, {0, 0, 0}, {140, 60, 0}, 3}, flicken},
+       geklebt(1, 0) + kopf + "*COUPLING, CONSTRAINT NAME=C, REF NODE=90000, SURFACE=KOPF\n*KINEMATIC\n1, 6\n",
+       "ANFANG0, 1, 6\n",
+       "*CLOAD\n90000, 1, 30.\n90000, 3, -50.\n"},
+  };
+  for (const auto& fall : faelle) {
+    SCOPED_TRACE(fall.name);
+    double wege[2] = {};
+    for (const bool weit : {false, true}) {
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(
+                    bleche(fall.bleche, gerade) + fall.verbindungen +
+                    schritt("*BOUNDARY\n" + fall.lager + fall.last, weit ? "*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n" : "")),
+                0)
+          << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+      for (const auto& [k, u] : lauf.werte(EB_VERSCHIEBUNG)) wege[weit] = std::max(wege[weit], laenge(vektor(u.data())));
+    }
+    EXPECT_NEAR(wege[true] / wege[false], 1, 0.01) << wege[false];
+  }
+}
+
+// Both sides of the glue are rigid and share the ways of one point. Then the glue alone keeps the block from turning.
+TEST(NahtGehalten, StarreSeitenDieEinPunktHaeltDrehenSichNicht) {
+  std::ostringstream deck;
+  deck << "*MATERIAL, NAME=M\n*ELASTIC\n210000., .3\n*NODE\n201, 10, 10, 1\n202, 10, 10, 0\n";
+  for (int k = 0; k < 3; ++k)  // two layers of the block, and the pad below it
+    for (int i = 0; i < 9; ++i)
+      deck << 1 + i + (k < 2 ? 9 * k : 100) << ", " << 10 * (i % 3) << ", " << 10 * (i / 3) << ", " << (k < 2 ? 1 + 10 * k : 0)
+           << "\n";
+  const auto viereck = [&](int n) { deck << ", " << n << ", " << n + 1 << ", " << n + 4 << ", " << n + 3; };
+  deck << "*ELEMENT, TYPE=C3D8R, ELSET=BLOCK";
+  for (const int n : {1, 2, 4, 5}) deck << "\n" << n, viereck(n), viereck(n + 9);
+  deck << "\n*ELEMENT, TYPE=S4, ELSET=BLECH";
+  for (const int n : {101, 102, 104, 105}) deck << "\n" << n, viereck(n);
+  deck << "\n*SOLID SECTION, ELSET=BLOCK, MATERIAL=M\n*SHELL SECTION, ELSET=BLECH, MATERIAL=M\n2.\n"
+          "*ELSET, ELSET=UNTEN\n1, 2, 4, 5\n*ELSET, ELSET=OBEN\n101, 102, 104, 105\n"
+          "*SURFACE, NAME=A, TYPE=ELEMENT\nUNTEN, S1\n*SURFACE, NAME=B, TYPE=ELEMENT\nOBEN, S1\n*TIE, NAME=T\nA, B\n";
+  for (const int seite : {0, 1}) {
+    deck << "*SURFACE, NAME=K" << seite << ", TYPE=NODE\n";
+    for (int i = 1; i <= 9; ++i) deck << 100 * seite + i << "\n";
+    deck << "*COUPLING, CONSTRAINT NAME=C" << seite << ", REF NODE=" << 201 + seite << ", SURFACE=K" << seite
+         << "\n*KINEMATIC\n1, " << (seite ? 6 : 3) << "\n";
+  }
+  for (int i = 1; i <= 3; ++i) deck << "*EQUATION\n2\n201, " << i << ", 1., 202, " << i << ", -1.\n";
+  double wege[2] = {};
+  for (const bool weit : {false, true}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(deck.str() + schritt("*BOUNDARY\n202, 1, 6\n*CLOAD\n10, 1, 100.\n",
+                                                weit ? "*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n" : "")),
+              0)
+        << lauf.protokoll;
+    wege[weit] = laenge(vektor(lauf.werte(EB_VERSCHIEBUNG)[10].data()));
+  }
+  EXPECT_GT(wege[0], 0);
+  EXPECT_NEAR(wege[1] / wege[0], 1, 0.01);
 }

@@ -12,6 +12,7 @@
 
 #include "laeufe/lauf.h"
 #include "laeufe/quader.h"
+#include "results/hauptspannungen.h"
 
 namespace {
 
@@ -207,4 +208,81 @@ TEST(Rundgelenk, SechskantDrehtSichNichtInSeinerFassung) {
     else
       EXPECT_NEAR(moment, 0, 1e3);
   }
+}
+
+namespace {
+
+// A pin, cone or ball held in its middle, in a seat without play whose outside turns about the common axis. Bent edges all round.
+struct Sitz {
+  std::string form, typ;
+  double winkel, schub = 0;  // the seat is pushed aside as well
+  bool gross = false;        // NONLINEAR STRAIN
+
+  Quader teil(double von, double bis, int erster) const {
+    Quader q = Lager::rohr(typ, 16, 2 * M_PI, von, bis, -3, 6, 2, erster);
+    q.form = [ort = q.form, art = form](const Stelle& s) {
+      const auto [x, y, z] = ort(s);
+      const double r = std::hypot(x, y), breite = z / 9;
+      if (art == "Kugel") return std::array{x * std::cos(breite), y * std::cos(breite), r * std::sin(breite)};
+      const double mal = art == "Kegel" ? 1 + 0.3 * z / r : 1;
+      return std::array{mal * x, mal * y, z};
+    };
+    return q;
+  }
+
+  std::string deck(const std::string& sets) const {
+    const Quader bolzen = teil(4, 9, 1), buchse = teil(9, 12, 100001);
+    const double s = gross ? std::sin(winkel) : winkel, c = gross ? std::cos(winkel) - 1 : 0;
+    std::ostringstream lager;
+    lager.precision(9);
+    const std::string rand = buchse.knoten([&](const Stelle& stelle) {
+      if (stelle[0] != 2) return false;
+      const auto [x, y, z] = buchse.form(stelle);
+      lager << buchse.nummer(stelle) << ", 1, 1, " << c * x - s * y + schub << "\n"
+            << buchse.nummer(stelle) << ", 2, 2, " << s * x + c * y << "\n";
+      return true;
+    });
+    return bolzen.netz("E") + buchse.netz("E") + "*NSET, NSET=BOLZEN\n" + bolzen.ebene(0, 2) + "*NSET, NSET=BUCHSE\n" +
+           buchse.ebene(0, 0) + "*NSET, NSET=FEST\n" + bolzen.ebene(0, 0) + "*NSET, NSET=RAND\n" + rand +
+           "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\n" + sets +
+           "\n*STEP\n*PARAMETER, ITERATION=30" + (gross ? ", NONLINEAR STRAIN" : "") +
+           "\n*STATIC\n*BOUNDARY\nFEST, 1, 3\nRAND, 3, 3\n" + lager.str() + "*NODE FILE\nRF\n*EL FILE\nS\n*END STEP\n";
+  }
+};
+
+}  // namespace
+
+// After the turn each node stands a hair beside the face that it stood on.
+TEST(Rundgelenk, RundesDrehtSichOhneSpannung) {
+  for (const auto& [sitz, hoechstens] : {std::pair{Sitz{"Bolzen", "C3D10", 0.001}, 0.1},
+                                         {{"Bolzen", "C3D20", -0.001}, 0.1},
+                                         {{"Bolzen", "C3D10", 0.001, 0, true}, 0.1},
+                                         {{"Kegel", "C3D20", 0.001}, 0.1},
+                                         {{"Kugel", "C3D10", 0.001}, 3.}}) {  // so few elements aren't quite round
+    SCOPED_TRACE(testing::Message() << sitz.form << " " << sitz.typ << " " << sitz.gross);
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(sitz.deck("BUCHSE, BOLZEN")), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), 0) << lauf.protokoll;
+    double groesste = 0;
+    for (const auto& [element, s] : lauf.werte(korvex::EB_ELEMENTSPANNUNG)) {
+      const std::vector<float> spannung(s.begin(), s.end());
+      groesste = std::max(groesste, static_cast<double>(korvex::lstdatei_misesspannung_bestimmen(spannung.data())));
+    }
+    EXPECT_LT(groesste, hoechstens);
+  }
+}
+
+TEST(Rundgelenk, GedrehteBuchseTraegtWieZuvor) {
+  const auto kraft = [](double winkel) {
+    const Sitz sitz{"Bolzen", "C3D10", winkel, 0.005};
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen(sitz.deck("BOLZEN, BUCHSE")), 0) << lauf.protokoll;
+    double summe = 0;
+    for (const auto& [knoten, r] : lauf.werte(korvex::EB_REAKTIONSKRAFT))
+      if (knoten > 100000) summe += r[0];
+    return summe;
+  };
+  const double zuvor = kraft(0);
+  EXPECT_GT(zuvor, 10000);
+  EXPECT_NEAR(kraft(-0.001), zuvor, 0.01 * zuvor);
 }

@@ -280,6 +280,28 @@ TEST(Schalen, EinzelneKnotenSindGelenkeInDerEbene) {
   EXPECT_NEAR(wege[1] / wege[0], 1, 1e-3);
 }
 
+// One leg of an angle is clamped at its end, up to the fold. Whether the mesh begins at this leg or at the other doesn't matter.
+TEST(Schalen, EinGeklemmterFaltenrandHatKeineReihenfolge) {
+  for (const std::string typ : {"S3", "S4"}) {
+    std::vector<double> wege;
+    for (const bool gewendet : {false, true}) {
+      const Schalennetz netz(typ, 6, 8, [&](double x, double y) {
+        const double weg = gewendet ? 1 - y : y;
+        return Ort{100 * x, 80 * std::min(weg, 0.5), 80 * std::max(weg - 0.5, 0.)};
+      });
+      const int ecke = gewendet ? 7 : 63;  // of the upright leg
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(netz.text.str() + section(210000, 0.3, 2) +
+                             schritt(netz.lager([](const Ort& p) { return p[0] == 0 && p[2] == 0; }, {1, 2, 3, 4, 5, 6}),
+                                     std::to_string(ecke) + ", 2, 10.\n")),
+                0)
+          << lauf.protokoll;
+      wege.push_back(lauf.werte(231)[ecke][1]);
+    }
+    EXPECT_NEAR(wege[1] / wege[0], 1, 0.01) << typ << " " << wege[0];
+  }
+}
+
 // Half of a sheet, cut in its plane of symmetry, bends as the whole one, whether its spin is held there or not: also where the
 // cut runs along the ridge of a roof, or through a second sheet that is glued on a dome.
 TEST(Schalen, HalbesBlechWieDasGanze) {
@@ -419,6 +441,35 @@ TEST(Schalen, WarmeBlecheAnJeEinerEcke) {
       for (const auto& [k, x] : n->knoten)
         for (std::size_t c = 0; c < 3; ++c)
           EXPECT_NEAR(wege.at(k)[c], dehnung * (x[c] - n->knoten.at(n->nummer(0, 0))[c]), 1e-5) << typ << " " << k;
+  }
+}
+
+// Free to grow, a sheet has no stress when it gets warm, though its triangles have bent edges: rolled askew, and flat around a
+// hole.
+TEST(Schalen, WarmeDreieckeMitGebogenenKanten) {
+  const std::function<Ort(double, double)> formen[] = {
+      [](double x, double y) {
+        return Ort{20 * std::sin(x + 0.3 * y), 20 * y - 5 * x * y, 20 * std::cos(x + 0.3 * y)};
+      },
+      [](double x, double y) {
+        const double r = 10 + 20 * x, winkel = pi / 2 * y;
+        return Ort{r * std::cos(winkel), r * std::sin(winkel), 0};
+      }};
+  for (const auto& ort : formen) {
+    const Schalennetz netz("S6", 3, 3, ort);
+    std::ostringstream warm;
+    for (const auto& [k, x] : netz.knoten) warm << k << ", 50\n";
+    const std::string lager = std::to_string(netz.nummer(0, 0)) + ", 1, 6\n";
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(netz.text.str() + section(210000, 0.3, 1) + "*EXPANSION\n1.2e-5\n*STATIC\n*BOUNDARY\n" + lager +
+                           "*TEMPERATURE\n" + warm.str() + "*NODE FILE\nU, NS\n"),
+              0)
+        << lauf.protokoll;
+    double groesste = 0;
+    for (const Lauf::Zeile& knoten : lauf.zeilen(korvex::EB_KNOTENSPANNUNG))
+      for (std::size_t i = 0; i < 6; ++i) groesste = std::max(groesste, std::abs(knoten.werte[i]));
+    EXPECT_LT(groesste, 0.01);
+    EXPECT_FALSE(lauf.zeilen(korvex::EB_KNOTENSPANNUNG).empty());
   }
 }
 
@@ -651,6 +702,51 @@ TEST(Schalen, GrosseDurchbiegung) {
         << lauf.protokoll;
     EXPECT_NEAR(lauf.werte(231, 9)[17][2], 6.698, 0.02) << typ;
     EXPECT_NEAR(lauf.werte(231, 9)[17][0], -3.286, 0.02) << typ;
+  }
+}
+
+// Channels as an automatic mesher lays them, 13 elements around a whole pipe: inner corners lie anywhere within a quarter of a
+// cell. Turned without a load they have no stress, and loaded they bend as with an even mesh, the first one.
+TEST(Schalen, FreieNetzeDrehenUndBiegenSich) {
+  constexpr int um = 8, laengs = 12;
+  const std::string parameter = "*PARAMETER, NONLINEAR STRAIN, ITERATION=40\n*STATIC\n*BOUNDARY\n";
+  for (const std::string typ : {"S3", "S4", "S4R"}) {
+    double soll = 0;
+    for (unsigned netznummer = 0; netznummer < 3; ++netznummer) {
+      SCOPED_TRACE(typ + ", mesh " + std::to_string(netznummer));
+      unsigned zufall = netznummer;
+      const auto versatz = [&] {
+        zufall = 1664525 * zufall + 1013904223;
+        return netznummer ? ((zufall >> 8) / 16777216. - 0.5) / 2 : 0;
+      };
+      const Schalennetz netz(typ, um, laengs, [&](double u, double v) {
+        if (u > 0 && u < 1 && v > 0 && v < 1) u += versatz() / um, v += versatz() / laengs;
+        return Ort{20 * std::cos(1.2 * pi * u), 20 * std::sin(1.2 * pi * u), 160 * v};
+      });
+      const std::string anfang = netz.text.str() + section(210000, 0.3, 1) + parameter;
+      std::ostringstream gedreht, last;
+      for (int i = 0; i <= um; ++i) {
+        const int k = netz.nummer(i, 0);
+        const double winkel = 0.1, y = netz.knoten.at(k)[1], c = std::cos(winkel) - 1, s = std::sin(winkel);
+        gedreht << k << ", 1, 6\n"
+                << k << ", 2, 2, " << c * y << "\n"
+                << k << ", 3, 3, " << s * y << "\n"
+                << k << ", 4, 4, " << winkel << "\n";
+        last << netz.nummer(i, laengs) << ", 1, 60\n";
+      }
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(anfang + gedreht.str() + "*EL FILE\nS\n"), 0) << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+      for (const Lauf::Zeile& element : lauf.zeilen(korvex::EB_ELEMENTSPANNUNG))
+        for (const double x : element.werte) ASSERT_NEAR(x, 0, 0.1) << element.nummer;
+
+      ASSERT_EQ(lauf.rechnen(anfang + netz.lager(bei(2, 0), {1, 2, 3, 4, 5, 6}) + "*CLOAD\n" + last.str() + "*NODE FILE\nU\n"), 0)
+          << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+      const double weg = lauf.werte(korvex::EB_VERSCHIEBUNG)[netz.nummer(um / 2, laengs)][0];
+      if (!netznummer) soll = weg;
+      EXPECT_NEAR(weg, soll, 0.1 * soll);  // S4R is coarse here: 7 %
+    }
   }
 }
 

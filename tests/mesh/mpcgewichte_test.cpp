@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
+#include <cmath>
 #include <random>
 #include <vector>
 
@@ -92,6 +94,36 @@ TEST(Mpcgewichte, GekruemmteSeiten) {
       formpunkt_setzen(form, 0, form.knoten[knoten]);
       ASSERT_TRUE(formgewichte_bestimmen(form, w));
       for (int i = 1; i <= form.anzahl(); ++i) EXPECT_NEAR(w[i - 1], i == knoten, 1e-4) << ecken << versuch;
+    }
+}
+
+// Beside a face whose nodes lie on a cylinder, too: round parts turn in each other. Any of its edges may be the bent one.
+TEST(Mpcgewichte, NebenDerSeiteGehtDieRundungWeiter) {
+  constexpr double radius = 9, hoehe = 3, winkel = 2 * M_PI / 16;
+  constexpr float weiter = 1.01f;  // than the edge, from the middle of the face
+  for (const int ecken : {3, 4})
+    for (int erste = 0; erste < ecken; ++erste) {
+      const std::array<float, 2> orte[] = {{0, 0}, {1, 0}, {ecken == 4 ? 1.f : 0.f, 1}, {0, 1}};
+      Formpunkte form;
+      form.ecken = form.mitten = ecken;
+      for (int i = 0; i < 2 * ecken; ++i) {
+        const auto &a = orte[(erste + i) % ecken], &b = i < ecken ? a : orte[(erste + i + 1) % ecken];
+        const double w = winkel * (a[0] + b[0]) / 2;
+        form.x[i + 1] = static_cast<float>(radius * std::cos(w));
+        form.y[i + 1] = static_cast<float>(radius * std::sin(w));
+        form.z[i + 1] = static_cast<float>(hoehe * (a[1] + b[1]) / 2);
+      }
+      const float mitte = ecken == 4 ? 1.f / 2 : 1.f / 3;
+      for (int kante = 0; kante < ecken; ++kante)
+        for (const float laengs : {0.f, 0.5f, 1.f}) {
+          const auto &a = orte[kante], &b = orte[(kante + 1) % ecken];
+          float lokal[2], w[groesste_seite];
+          for (int d = 0; d < 2; ++d) lokal[d] = mitte + weiter * (a[d] + laengs * (b[d] - a[d]) - mitte);
+          formgewichte_berechnen(form, lokal, w);
+          double x = 0, y = 0;
+          for (int i = 1; i <= form.anzahl(); ++i) x += w[i - 1] * form.x[i], y += w[i - 1] * form.y[i];
+          EXPECT_NEAR(std::hypot(x, y), radius, 1e-5 * radius) << ecken << " " << erste << " " << kante << " " << laengs;
+        }
     }
 }
 
