@@ -36,7 +36,9 @@ void terme_besuchen(const int* kopplung, F f) {  // f(node, component, factor)
 
 bool ist_drehung(int knoten, int komponente) { return komponente > 3 && komponente <= bewegungsfreiheitsgrade(knoten); }
 
-bool ist_anbindung(int typ) { return typ == KOPPLUNG_RBE3 || typ == KOPPLUNG_EIGENER_HEBEL; }
+bool ist_anbindung(int typ) {
+  return typ == KOPPLUNG_RBE3 || typ == KOPPLUNG_EIGENER_HEBEL || typ == KOPPLUNG_DREHGLEICHUNG;
+}
 
 // What a coupling does to the rotations that it names. Ties follow their surface, and an equation of one node is a support: these
 // only pass on what turns one of their nodes.

@@ -363,10 +363,6 @@ std::vector<Satz> mitgehende_saetze(int mpc, int davor) {
   return weite;
 }
 
-bool am_starren_arm(const Naehte& n, int stelle) {
-  return haengt(n, stelle) && kopplungstyp_lesen(n.kopplung[termfreiheitsgrad(stelle)]) == KOPPLUNG_RBE2;
-}
-
 // `weite` are used where the node itself can follow. Elsewhere others hold or lead it, and another node follows. Where that can't
 // be said for all three ways at once, small ways have to do.
 void nahtsaetze_einbauen(Naehte& n, const std::vector<Satz>& saetze, std::vector<Satz> weite, int mpc) {
@@ -375,7 +371,7 @@ void nahtsaetze_einbauen(Naehte& n, const std::vector<Satz>& saetze, std::vector
   int gehaltene_wege = 0;
   const bool gedreht =
       geometrisch_nichtlinear() &&
-      (am_starren_arm(n, saetze[0][2]) || !std::ranges::all_of(weite, [&](const Satz& s) { return passt(n, s.data()); })) &&
+      (!ist_frei(n, saetze[0][2]) || !std::ranges::all_of(weite, [&](const Satz& s) { return passt(n, s.data()); })) &&
       drehgleichung_einbauen(n, saetze);
   for (const Satz& satz : saetze) {
     if (gedreht && satz[2] % 10 <= 3) continue;

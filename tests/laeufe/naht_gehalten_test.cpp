@@ -300,16 +300,8 @@ TEST(NahtGehalten, StarreSeitenDieEinPunktHaeltDrehenSichNicht) {
   EXPECT_NEAR(wege[1] / wege[0], 1, 0.01);
 }
 
-// Floor, wall and gusset, each glued to the two others, turn by 20 degrees without a load: nothing is stressed, or a warning
-// tells it.
+// Floor, wall and gusset, each glued to the two others, turn by 20 degrees without a load: nothing is stressed.
 TEST(NahtGehalten, WinkelMitRippeDrehtSichOhneSpannung) {
-  const Lage quer_zu_x =
-                 [](const Vektor&p) {
-                   return Vektor{p.z, p.x, p.y};
-                 },
-             quer_zu_y = [](const Vektor&p) {
-               return Vektor{p.x, p.z, p.y};
-             };
   const std::vector<std::array<std::string, 3>> netze = {{"S4", "S4", "S4"}, {"S4R", "S4R", "S4R"}, {"S8R", "S4", "S4R"}};
   for (const auto& [boden, wand, rippe] : netze) {
     SCOPED_TRACE(boden + wand + rippe);
@@ -330,6 +322,7 @@ TEST(NahtGehalten, WinkelMitRippeDrehtSichOhneSpannung) {
     double groesste = 0;
     for (const auto& [element, spannungen] : lauf.werte(599))
       for (std::size_t i = 1; i < 7; ++i) groesste = std::max(groesste, std::abs(spannungen.at(i)));
-    EXPECT_TRUE(groesste < 1 || lauf.anzahl(std::string(naht_neigt_sich_nicht))) << groesste;
+    EXPECT_LT(groesste, 1);
+    EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
   }
 }
