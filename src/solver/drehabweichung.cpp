@@ -42,7 +42,7 @@ Vektor drehung_bestimmen(const int* kopplung) {
   int anzahl = 0;
   for (int j = 2; j < kopplung[0]; j += 2) {
     knoten.push_back(kopplung[j] / 10);
-    if (kopplung[j] % 10 > 3) summe = summe + knotendrehung(knoten.back(), JETZT), ++anzahl;
+    if (bewegungsfreiheitsgrade(knoten.back()) == 6) summe = summe + knotendrehung(knoten.back(), JETZT), ++anzahl;
   }
   std::ranges::sort(knoten);
   knoten.erase(std::ranges::unique(knoten).begin(), knoten.end());
