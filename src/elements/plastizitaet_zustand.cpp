@@ -78,6 +78,7 @@ std::vector<double> plastische_dehnungen() {
   if (plastizitaet_anzahl() == 0) return dehnung;
   for (int e = 1; e <= element_anzahl(); ++e) {
     const Plastizitaetsfeld f = plastizitaetsfeld_bestimmen(e);
+    if (!f.erster) continue;  // a beam stays elastic, whatever its material does
     const auto schicht_pruefen = [&](int schicht, int material) {
       if (!plastisch(material)) return;
       double& groesste = dehnung[material];
@@ -118,7 +119,6 @@ bool plastisch_verformt() {
   for (int e = 1; plastizitaet_anzahl() && e <= element_anzahl(); ++e) {
     if (stabilisierungswerte(e) != solidstabilisierung) continue;
     const Plastizitaetsfeld f = plastizitaetsfeld_bestimmen(e);
-    if (!f.erster) continue;
     if (f.erster && sanduhr_geflossen(f.stabilisierung().jetzt)) return true;
   }
   return false;
