@@ -182,7 +182,7 @@ void augenblick_rechnen(int schritt) {
 void beruehrung_abrechnen() {
   const Werte& druck = laufzustand.kontakt.kraefte;
   if (stationaer() || std::ranges::all_of(druck, [](double f) { return f == 0; })) return;
-  auto& [rechte_seite, loesung, reaktionen, an_gleichungen] = laufzustand.reaktionen;
+  auto& r = laufzustand.reaktionen;
   reaktionskraefte_berechnen();  // from the matrix of the step
   if (!augenblick_aufbauen(STOSS)) return;
   Werte x = masse_teilen(druck), rest = druck;
@@ -194,7 +194,7 @@ void beruehrung_abrechnen() {
   gleichungskraefte_verringern(1 - anteil, x.data());
   for (Kontaktstelle& s : laufzustand.kontakt.stellen) s.kraft *= anteil;
   stoesse_merken();
-  for (std::size_t d = 1; d < rest.size(); ++d) rechte_seite[d] = -reaktionen[d] - (1 - anteil) * rest[d], loesung[d] = 0;
+  for (std::size_t d = 1; d < rest.size(); ++d) r.rechte_seite[d] = -r.kraefte[d] - (1 - anteil) * rest[d], r.loesung[d] = 0;
   bewegungen_besuchen(GESCHWINDIGKEIT,
                       [&](int g, float& v) { v = static_cast<float>(v + nm.dt * (anteil - nm.gamma) * beschleunigung * x[g]); });
   bewegungen_besuchen(BESCHLEUNIGUNG, [&](int g, float& a) { a = static_cast<float>(a - (1 - anteil) * beschleunigung * x[g]); });

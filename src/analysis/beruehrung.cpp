@@ -9,6 +9,8 @@
 
 namespace korvex {
 
+bool kann_sich_oeffnen(int typ) { return typ == R_KONTAKT || typ == R_KONTAKT_KLEINES_GLEITEN; }
+
 int slave_lesen(const Kontaktstelle& s) { return kontaktpaare(s.satz)[s.paar].knoten; }
 
 // The slave's own share comes first, and is the normal.

@@ -20,6 +20,8 @@
 
 namespace korvex {
 
+bool kann_sich_oeffnen(int typ);  // of a condition: only such a contact has places
+
 int slave_lesen(const Kontaktstelle& s);
 Vektor schub(const Kontaktstelle& s);
 

@@ -15,7 +15,7 @@
 #include "analysis/inertia_relief.h"
 #include "analysis/kontakt.h"
 #include "analysis/kontaktmeldungen.h"
-#include "analysis/kontaktstellen.h"
+#include "analysis/blechseiten.h"
 #include "analysis/liniensuche.h"
 #include "analysis/loesung.h"
 #include "analysis/physik.h"

@@ -6,19 +6,13 @@
 #include <cmath>
 #include <utility>
 
+#include "analysis/wertevektor.h"
 #include "model/matrizen.h"
 #include "platform/faeden.h"
 
 namespace korvex {
 
 namespace {
-
-using Werte = std::vector<double>;  // by place
-
-double produkt(const Werte& a, const Werte& b) { return cblas_ddot(static_cast<int>(a.size()), a.data(), 1, b.data(), 1); }
-void addieren(Werte& a, double faktor, const Werte& b) {
-  cblas_daxpy(static_cast<int>(b.size()), faktor, b.data(), 1, a.data(), 1);
-}
 
 double halbraumwert(const Halbraum& h, std::size_t i, std::size_t k) {
   constexpr double eigenanteil = 1.05;  // above 1, since two places may coincide

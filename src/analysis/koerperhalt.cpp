@@ -10,7 +10,7 @@
 #include <utility>
 #include <vector>
 
-#include "analysis/kontaktstellen.h"
+#include "analysis/beruehrung.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/knoten.h"

@@ -1,9 +1,9 @@
 // Where bodies may touch: the places of analysis/kontakt.
 //
-//          o  slave                   A solid has an inside. A shell has none: there the slave stays on the side where it was
-//     1 ---+------- 2  shell          when the run began. A sheet that lies in the other one is pressed against it by the load.
+//     o     o     o   slaves      Each sees faces of the other body. Where it is over one of them it has a place, with the gap
+//     |     |     |               between the round surfaces that flat faces stand for. On which side of a sheet it belongs is
+//   --+--*--+--*--+-- faces       told by analysis/blechseiten.
 //
-//   blechseiten_vergessen();         // once for each run
 //   kontaktstellen_suchen();         // -> laufzustand.kontakt.stellen, read with analysis/beruehrung.h
 //   Achtknotenseiten acht = kontaktstellen_vollenden(weg, widerstand);   // the way of all degrees of freedom without contact,
 //                                                     // and what the places as they are would do against the load
@@ -18,9 +18,6 @@
 
 namespace korvex {
 
-bool kann_sich_oeffnen(int typ);  // of a condition
-
-void blechseiten_vergessen();
 void kontaktstellen_suchen();
 Achtknotenseiten kontaktstellen_vollenden(const double* weg, const std::function<double()>& widerstand);
 

@@ -79,6 +79,21 @@ struct Kontaktstelle {
   std::vector<Kontaktanteil> richtung = {};
 };
 
+// What open contact remembers until the load case ends. Forces, springs and accelerations by degree of freedom from 1.
+struct Kontaktzustand {
+  std::vector<Kontaktstelle> stellen;
+  std::vector<double> kraefte, federn;
+  double federanteil = 0;              // of the springs at the body's own stiffness
+  std::vector<double> beschleunigung;  // what the forces of the last time step have added to that of the bodies
+  std::vector<double> halt;            // forces that springs had to add in this time step
+  bool gemeldet = false;               // and the user knows
+  struct {
+    int schritt = 0;
+    std::vector<double> weg;  // on which supports have led their nodes as this step began
+  } lagersprung;
+  bool muldensteif = false;  // until the step ends the matrix knows how hollows push back who slides in them
+};
+
 // What a node of a flow sees around it: a grad u, and the pressure's gradient over the density.
 struct Stroemungsmittel {
   Vektor konvektion{}, druck{};
@@ -225,19 +240,7 @@ struct Laufzustand {
     std::vector<std::vector<double>> formen, kraefte;  // rigid motions, and the forces of inertia against each
     std::vector<double> beschleunigung;                // of the body under its loads
   } inertia_relief;
-  struct {
-    std::vector<Kontaktstelle> stellen;
-    std::vector<double> kraefte, federn;
-    double federanteil = 0;              // of the springs at the body's own stiffness
-    std::vector<double> beschleunigung;  // what the forces of the last time step have added to that of the bodies
-    std::vector<double> halt;            // forces that springs had to add in this time step
-    bool gemeldet = false;               // and the user knows
-  } kontakt;
-  struct {
-    int schritt = 0;
-    std::vector<double> weg;  // on which supports have led their nodes as this step began
-  } lagersprung;
-  bool muldensteif = false;              // until the step ends the matrix knows how hollows push back who slides in them
+  Kontaktzustand kontakt;
   std::vector<char> gefundene_kontakte;  // by condition: what analysis/kontaktstellen has found. Empty: it hasn't looked
   struct {
     std::vector<double> rechte_seite, zuwachs;

@@ -79,27 +79,27 @@ void rundung_loeschen(std::initializer_list<std::vector<double>*> reaktionen) {
 }
 
 void reaktionen_des_feldes() {
-  auto& [rechte_seite, loesung, reaktionen, an_gleichungen] = laufzustand.reaktionen;
+  auto& r = laufzustand.reaktionen;
   std::vector<double> x(vektorlaenge());
-  reaktionen.assign(x.size(), 0.);
+  r.kraefte.assign(x.size(), 0.);
   if (berechnungsart() >= BERECHNUNG_EIGENWERTE) {
     jeder_freiheitsgrad([&](int knoten, int k, std::size_t d, bool) { x[d] = knotenberechnungsgroessen(knoten)[k]; });
     drehvektoren_bestimmen(x);
-    if (rechte_seite.size() == x.size()) reaktionen = rechte_seite;  // modes by themselves have no loads
+    if (r.rechte_seite.size() == x.size()) r.kraefte = r.rechte_seite;  // modes by themselves have no loads
     gleichungslager_bewegen(x.data());
     gleichungskraefte_bestimmen(x.data());
-  } else if (rechte_seite.size() == x.size() && loesung.size() == x.size()) {
+  } else if (r.rechte_seite.size() == x.size() && r.loesung.size() == x.size()) {
     // What a support was moved by is already part of the right-hand side.
-    jeder_freiheitsgrad([&](int, int, std::size_t d, bool fixiert) { x[d] = fixiert ? 0. : loesung[d]; });
-    reaktionen = rechte_seite;
+    jeder_freiheitsgrad([&](int, int, std::size_t d, bool fixiert) { x[d] = fixiert ? 0. : r.loesung[d]; });
+    r.kraefte = r.rechte_seite;
   }
   gekoppelte_freiheitsgrade_loeschen(x);
-  bvek_minus_Amat_mal_xvek(Amat_lesen(), reaktionen.data(), x.data());
-  if (momente_an_gedrehten()) momente_umrechnen(reaktionen);
-  jeder_freiheitsgrad([&](int, int, std::size_t d, bool fixiert) { reaktionen[d] = fixiert ? -reaktionen[d] : 0.; });
-  gekoppelte_freiheitsgrade_loeschen(reaktionen);
-  haltemomente_uebernehmen(reaktionen);
-  rundung_loeschen({&reaktionen, &an_gleichungen});
+  bvek_minus_Amat_mal_xvek(Amat_lesen(), r.kraefte.data(), x.data());
+  if (momente_an_gedrehten()) momente_umrechnen(r.kraefte);
+  jeder_freiheitsgrad([&](int, int, std::size_t d, bool fixiert) { r.kraefte[d] = fixiert ? -r.kraefte[d] : 0.; });
+  gekoppelte_freiheitsgrade_loeschen(r.kraefte);
+  haltemomente_uebernehmen(r.kraefte);
+  rundung_loeschen({&r.kraefte, &r.an_gleichungen});
 }
 
 }  // namespace

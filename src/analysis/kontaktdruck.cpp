@@ -1,0 +1,295 @@
+#include "analysis/kontaktdruck.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ranges>
+#include <utility>
+
+#include "analysis/beruehrung.h"
+#include "analysis/loesung.h"
+#include "model/arbeitsfelder.h"
+#include "model/knoten.h"
+#include "model/kopplungssatz.h"
+#include "model/protokoll.h"
+#include "model/randbedingung.h"
+#include "model/vektor.h"
+#include "platform/uhr.h"
+#include "solver/kopplungen.h"
+#include "solver/ldlt.h"
+
+namespace korvex {
+
+namespace {
+
+// ---- Forces, and what they open
+
+// The forces of all places on the solver's unknowns.
+Werte druck_bestimmen(const Werte& kraft) {
+  const auto& stellen = laufzustand.kontakt.stellen;
+  Werte f(vektorlaenge());
+  for (std::size_t i = 0; i < stellen.size(); ++i)
+    for (const auto& [d, wert] : stellen[i].richtung) f[d] += kraft[i] * wert;
+  abhaengige_entlasten(f.data());
+  return f;
+}
+
+// How far forces at the places open each of them. Nothing else has to be solved for.
+void kontaktloesung_vorbereiten() {
+  const double start = uhr_sekunden();
+  debug(formatiert("    Berechnung T-Matrix mit %i Konatktpunkten", static_cast<int>(laufzustand.kontakt.stellen.size())));
+  const std::vector<char> beteiligt = beteiligte_bestimmen();
+  std::vector<char> knoten(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0; i < knotenfreiheitsgradanzahl(k); ++i) knoten[k] |= beteiligt[ersterknotenfreiheitsgrad(k) + i];
+  ldlt_knoten_waehlen(knoten);
+  debug(formatiert("    - Berechnungsdauer: %.2f sec -", uhr_sekunden() - start));
+}
+
+Werte oeffnung_unter_kraft(const Werte& kraft) {
+  Werte f = druck_bestimmen(kraft);
+  feste_entlasten(f.data());
+  ldlt_einsetzen_an_gewaehlten(1, f.data());
+  return oeffnung_bestimmen(std::move(f));
+}
+
+// ---- Which places touch
+
+// Gaps and forces of all places, and which of them are closed.
+//
+// More places may touch than the bodies have ways to give way: a node between two corners does so besides both. Rounding of the
+// gaps would then decide the forces, beyond any bound, and with them who touches. So each place gives way a little by itself.
+struct Fuge {
+  Werte luft, kraft;
+  std::vector<char> zu;
+  Werte weich, erhalten;  // what a place gives way by a force of 1, and the forces for which that was given back
+};
+
+void kraft_aendern(Fuge& f, const Werte& kraft, double faktor, const Werte& oeffnung) {
+  addieren(f.kraft, faktor, kraft);
+  addieren(f.luft, faktor, oeffnung);
+}
+
+Werte oeffnung_unter_kraft(const Fuge& f, const Werte& kraft) {
+  Werte oeffnung = oeffnung_unter_kraft(kraft);
+  for (std::size_t i = 0; i < oeffnung.size(); ++i) oeffnung[i] += f.weich[i] * kraft[i];
+  return oeffnung;
+}
+
+// Gives back what the places gave way by themselves: the most that is open again then of those that touch.
+double weiches_zurueckgeben(Fuge& f) {
+  double offen = 0;
+  for (std::size_t i = 0; i < f.luft.size(); ++i) {
+    const double weg = f.weich[i] * (f.kraft[i] - f.erhalten[i]);
+    f.luft[i] -= weg;
+    if (f.zu[i]) offen = std::max(offen, std::abs(weg));
+  }
+  f.erhalten = f.kraft;
+  return offen;
+}
+
+// By place: how far it gives way to a force of 1 where nothing else does. 0: nothing is known of it.
+Werte nachgiebigkeiten_bestimmen() {
+  Werte nachgiebigkeit(vektorlaenge()), ergebnis;
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0; strukturknoten(k) && i < knotenfreiheitsgradanzahl(k); ++i) {
+      const double steifigkeit = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2];
+      if (steifigkeit > 0 && !(*knotenfixierung(k) >> i & 1)) nachgiebigkeit[ersterknotenfreiheitsgrad(k) + i] = 1 / steifigkeit;
+    }
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
+    double& summe = ergebnis.emplace_back(0);
+    for (const auto& [d, wert] : s.richtung) summe += wert * wert * nachgiebigkeit[d];
+  }
+  return ergebnis;
+}
+
+// Soft places spread their force less. On the mean it is what belongs to the distance of the places.
+Werte weiten_bestimmen(const std::vector<Vektor>& ort) {
+  constexpr std::size_t proben = 500;  // tell the mean distance
+  constexpr double dichte = 3.5;
+  const auto& stellen = laufzustand.kontakt.stellen;
+  Werte weite = nachgiebigkeiten_bestimmen();
+  double weich = 0, weich_anzahl = 0, weit = 0, weit_anzahl = 0;  // sums of logarithms
+  for (const double w : weite)
+    if (w > 0) weich += std::log(w), ++weich_anzahl;
+  for (std::size_t i = 0; i < ort.size(); i += ort.size() / proben + 1) {
+    double naechste = 1e300;
+    for (std::size_t k = 0; k < ort.size(); ++k)
+      if (const double r = laenge(ort[i] - ort[k]); r > 0 && stellen[i].satz == stellen[k].satz) naechste = std::min(naechste, r);
+    if (naechste < 1e300) weit += std::log(naechste / dichte), ++weit_anzahl;
+  }
+  const double mittel = weit_anzahl > 0 ? std::exp(weit / weit_anzahl) : 1,
+               mittlere = std::exp(weich / std::max(weich_anzahl, 1.));
+  for (double& w : weite) w = w > 0 ? mittel * mittlere / w : mittel;
+  return weite;
+}
+
+// Conjugate gradients: the forces of closed places change until they have no gap. One solve a step, for ten places as for
+// a hundred thousand. Rounding makes them forget where they have been, what was learned doesn't.
+void zudruecken(Fuge& f, double genau, Halbraum& halbraum) {
+  constexpr int hoechstens = 1000;
+  constexpr std::size_t am_stueck = 30;
+  constexpr double nichts = 1e-13;
+  const auto ueberstand = [&] {
+    Werte r(f.luft.size());
+    for (std::size_t i = 0; i < r.size(); ++i) r[i] = f.zu[i] ? -f.luft[i] : 0;
+    return r;
+  };
+  std::vector<Kontaktantwort> antworten;
+  Werte r = ueberstand(), p;
+  double quadrat = 0, groesste = 0;
+  for (int i = 0; i < hoechstens && groesster_betrag(r) > genau; ++i) {
+    const bool von_vorn = i == 0 || antworten.size() == am_stueck;
+    if (von_vorn) {
+      lernen(halbraum, std::exchange(antworten, {}));
+      geschlossene_zerlegen(halbraum, f.zu);
+    }
+    Werte z = kraefte_schaetzen(halbraum, r);
+    const double vorher = std::exchange(quadrat, produkt(r, z));
+    p = von_vorn ? std::move(z) : summe(std::move(z), quadrat / vorher, p);
+    Werte oeffnung = oeffnung_unter_kraft(f, p);
+    const double arbeit = produkt(p, oeffnung), nachgiebigkeit = arbeit / produkt(p, p);
+    groesste = std::max(groesste, nachgiebigkeit);
+    if (!(nachgiebigkeit > nichts * groesste)) break;  // a rigid part touches in more places than it has ways to move
+    kraft_aendern(f, p, quadrat / arbeit, oeffnung);
+    r = ueberstand();
+    if (!halbraum.faktor.empty()) antworten.push_back({p, std::move(oeffnung)});
+  }
+  lernen(halbraum, antworten);
+}
+
+// Closed places that pull, and open ones that get through.
+std::vector<std::size_t> falsche_stellen(const Fuge& f, double genau) {
+  const double zug = -1e-8 * groesster_betrag(f.kraft);
+  std::vector<std::size_t> falsch;
+  for (std::size_t i = 0; i < f.zu.size(); ++i)
+    if (f.zu[i] ? f.kraft[i] < zug : f.luft[i] < -genau) falsch.push_back(i);
+  return falsch;
+}
+
+// They change sides, and whoever opens loses its force.
+void seiten_wechseln(Fuge& f, const std::vector<std::size_t>& stellen) {
+  Werte weg(f.kraft.size());
+  for (const std::size_t i : stellen) {
+    f.zu[i] = !f.zu[i];
+    if (!f.zu[i]) weg[i] = -f.kraft[i];
+  }
+  if (groesster_betrag(weg) > 0) kraft_aendern(f, weg, 1, oeffnung_unter_kraft(f, weg));
+}
+
+// One change at a time, from forces that push to others that push: the energy that is left shrinks with each, so this ends, if
+// closed gaps are exactly 0. On the way to forces that would pull, the first place to lose its own opens. Where all push, the
+// deepest gap closes.
+void vorsichtig_wechseln(Fuge& f, const Fuge& vorher, const std::vector<std::size_t>& falsch) {
+  double weit = 1;
+  std::vector<std::size_t> stellen;
+  for (const std::size_t i : falsch) {
+    if (!f.zu[i]) continue;
+    const double kraft = std::max(vorher.kraft[i], 0.), anteil = kraft / (kraft - f.kraft[i]);
+    if (anteil < weit) stellen.clear();
+    if (anteil <= weit) weit = anteil, stellen.push_back(i);
+  }
+  if (stellen.empty())
+    return seiten_wechseln(f, {*std::ranges::min_element(falsch, {}, [&](std::size_t i) { return f.luft[i]; })});
+  f.kraft = summe(vorher.kraft, weit, summe(std::move(f.kraft), -1, vorher.kraft));
+  f.luft = summe(vorher.luft, weit, summe(std::move(f.luft), -1, vorher.luft));
+  seiten_wechseln(f, stellen);
+}
+
+}  // namespace
+
+Halbraum halbraum_bestimmen() {
+  std::vector<Vektor> ort;
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
+    const int slave = kontaktpaare(s.satz)[s.paar].knoten;
+    ort.push_back(knotenort(slave) + vektor(knotenverschiebungen(slave)));
+  }
+  Werte weite = weiten_bestimmen(ort);
+  return {.ort = std::move(ort), .weite = std::move(weite)};
+}
+
+// Forces >= 0 with gaps >= 0, and one of both 0 at each place; `luft` are the gaps under the forces so far. All places that are
+// wrong change sides at once, as long as that helps. Who touches is soon clear: the gaps are only closed exactly when it is.
+void stellen_schliessen(const Werte& luft, double genau, Halbraum& halbraum) {
+  constexpr int versuche = 1000, langmut = 10, rueckgaben = 20;
+  constexpr double grob = 0.1, feiner = 0.01, weicher = 1e-5;
+  auto& stellen = laufzustand.kontakt.stellen;
+  kontaktloesung_vorbereiten();
+  Fuge f{luft, kraefte_lesen(), {}, nachgiebigkeiten_bestimmen(), kraefte_lesen()};
+  for (double& w : f.weich) w *= weicher;
+  const bool bekannt = groesster_betrag(f.kraft) > 0;
+  for (std::size_t i = 0; i < luft.size(); ++i) f.zu.push_back(f.kraft[i] > 0 || (!bekannt && luft[i] < -genau));
+  std::size_t wenigste = luft.size() + 1;
+  double grenze = std::max(genau, grob * groesster_betrag(luft));
+  for (int versuch = 1, geduld = langmut, zurueck = 0; versuch <= versuche && !fehler_anzahl(); ++versuch) {
+    debug(formatiert("    %i. Kontaktiteration, Bestimmung der Kontaktpunkte", versuch));
+    const Fuge vorher = f;
+    zudruecken(f, geduld < 0 ? genau : grenze, halbraum);
+    const std::vector<std::size_t> falsch = falsche_stellen(f, grenze);
+    if (falsch.empty() && grenze <= genau) {
+      if (weiches_zurueckgeben(f) > genau && ++zurueck < rueckgaben) continue;
+      for (std::size_t i = 0; i < f.kraft.size(); ++i) stellen[i].kraft = std::max(f.kraft[i], 0.);
+      return;
+    }
+    geduld = falsch.size() < wenigste ? langmut : geduld - 1;
+    wenigste = std::min(wenigste, falsch.size());
+    if (falsch.empty())
+      grenze = std::max(genau, feiner * grenze), wenigste = luft.size() + 1;
+    else if (geduld < 0)
+      vorsichtig_wechseln(f, vorher, falsch);
+    else
+      seiten_wechseln(f, falsch);
+  }
+  if (!fehler_anzahl()) berechnung_fehler(FEHLER, " Es ist nicht zu bestimmen, welche Kontaktpunkte sich beruehren");
+}
+
+Werte kraefte_lesen() {
+  Werte kraft;
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) kraft.push_back(s.kraft);
+  return kraft;
+}
+
+Werte druck_bestimmen() { return druck_bestimmen(kraefte_lesen()); }
+
+Werte oeffnung_bestimmen(Werte weg) {
+  abhaengige_werte_bestimmen(weg.data());
+  Werte oeffnung;
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
+    double& summe = oeffnung.emplace_back(0);
+    for (const auto& [d, wert] : s.richtung) summe += wert * weg[d];
+  }
+  return oeffnung;
+}
+
+Werte spalte_bestimmen(const Werte& weg) {
+  Werte luft = oeffnung_bestimmen(weg);
+  for (std::size_t i = 0; i < luft.size(); ++i) luft[i] += laufzustand.kontakt.stellen[i].abstand;
+  return luft;
+}
+
+std::vector<char> beteiligte_bestimmen() {
+  std::vector<char> beteiligt(vektorlaenge());
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen)
+    for (const Kontaktanteil& a : s.richtung) beteiligt[a.freiheitsgrad] = 1;
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int* k = kopplungen_lesen(i);
+    for (int j = 4; beteiligt[termfreiheitsgrad(k[2])] && j < k[0]; j += 2) beteiligt[termfreiheitsgrad(k[j])] = 1;
+  }
+  return beteiligt;
+}
+
+// Where a node has two places, the first one counts.
+void kraefte_ablegen() {
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (kann_sich_oeffnen(randbedingungstyp_lesen(i)))
+      for (Kontaktpaar& p : kontaktpaare(i)) p.kraft = 0;
+  for (const Kontaktstelle& s : std::views::reverse(laufzustand.kontakt.stellen))
+    if (s.kraft > 0) kontaktpaare(s.satz)[s.paar].kraft = float2integer(static_cast<float>(s.kraft));
+}
+
+// Those of the last iteration are almost right.
+void kraefte_wiederfinden() {
+  for (Kontaktstelle& s : laufzustand.kontakt.stellen)
+    s.kraft = static_cast<double>(integer2float(kontaktpaare(s.satz)[s.paar].kraft));
+}
+
+}  // namespace korvex
