@@ -377,11 +377,13 @@ struct Wegerechnung {
   Matrixzerlegung& z;
   const double* pivots;
   const std::vector<Einzelkraft>& kraefte;
-  std::vector<int> zeile, front;  // by degree of freedom
+  std::size_t schritt;
+  std::vector<int> zeile = {}, front = {};  // by degree of freedom
+  std::vector<double> geteilt = {};         // S Y of the last group
   bool gelungen = true;
 
-  Wegerechnung(Matrixzerlegung& z, const double* pivots, const std::vector<Einzelkraft>& kraefte)
-      : z(z), pivots(pivots), kraefte(kraefte), zeile(z.freiheitsgrad.size() + 1), front(zeile.size()) {
+  void freiheitsgrade_suchen() {
+    zeile.resize(z.freiheitsgrad.size() + 1), front.resize(zeile.size());
     for (int f = 0; f < z.baum.anzahl(); ++f) {
       const int erste = z.baum.stelle[z.baum.fronten[f].anfang];
       for (int r = erste; r < erste + z.baum.fronten[f].spalten; ++r)
@@ -412,8 +414,7 @@ struct Wegerechnung {
     return zeilen * breite(g.kraefte.size());
   }
 
-  // Y of a group. Returns S Y.
-  std::vector<double> halb_einsetzen(Kraftgruppe& g) {
+  void halb_einsetzen(Kraftgruppe& g) {
     Loesung l(z, g.fronten, breite(g.kraefte.size()));
     l.zeilen_besuchen([&](int, std::size_t r) {
       l.pivots[r] = pivots[z.freiheitsgrad[r]];
@@ -424,31 +425,29 @@ struct Wegerechnung {
     if (einsetzen_braucht_helfer(z, g.fronten)) an_helfer(-l.n), an_helfer(g.fronten.data(), g.fronten.size());
     l.rechnen(true);
     gelungen = gelungen && !l.fehler;
-    std::vector<double> geteilt(wertezahl(g));
-    g.werte.resize(geteilt.size());
-    std::size_t ort = 0;
+    geteilt.clear();
+    g.werte.reserve(wertezahl(g));
     l.zeilen_besuchen([&](int, std::size_t r) {
+      const double* x = l.x + r * l.n;
+      g.werte.insert(g.werte.end(), x, x + l.n);
       const double faktor = l.zwischenfaktor(r);
-      for (const double* x = l.x + r * l.n; x != l.x + (r + 1) * l.n; ++x, ++ort) g.werte[ort] = *x, geteilt[ort] = faktor * *x;
+      for (int i = 0; i < l.n; ++i) geteilt.push_back(faktor * x[i]);
     });
-    return geteilt;
   }
 
-  // What two groups do to each other, at the fronts that both have. `geteilt`: S Y of the first.
-  void multiplizieren(const Kraftgruppe& a, const std::vector<double>& geteilt, const Kraftgruppe& b, double* wege) const {
+  // What the last group and one before it do to each other, at the fronts that both have.
+  void multiplizieren(const Kraftgruppe& a, const Kraftgruppe& b, double* block) const {
     const int n = static_cast<int>(a.kraefte.size()), m = static_cast<int>(b.kraefte.size());
-    std::vector<double> block(static_cast<std::size_t>(n) * m);
     const double *x = geteilt.data(), *y = b.werte.data();
+    for (int k = 0; k < m; ++k) std::fill_n(block + schritt * k, n, 0.);
     for (int f = 0; f < z.baum.anzahl(); ++f) {
       const int zeilen = z.baum.fronten[f].spalten;
       if (a.fronten[f] && b.fronten[f])
-        cblas_dgemm(CblasColMajor, CblasNoTrans, CblasTrans, n, m, zeilen, 1, x, breite(n), y, breite(m), 1, block.data(), n);
+        cblas_dgemm(CblasColMajor, CblasNoTrans, CblasTrans, n, m, zeilen, 1, x, breite(n), y, breite(m), 1, block,
+                    static_cast<int>(schritt));
       if (a.fronten[f]) x += static_cast<long long>(zeilen) * breite(n);
       if (b.fronten[f]) y += static_cast<long long>(zeilen) * breite(m);
     }
-    for (std::size_t k = 0, ort = 0; k < b.kraefte.size(); ++k)
-      for (std::size_t i = 0; i < a.kraefte.size(); ++i, ++ort)
-        wege[kraefte.size() * a.kraefte[i] + b.kraefte[k]] = wege[kraefte.size() * b.kraefte[k] + a.kraefte[i]] = block[ort];
   }
 };
 
@@ -508,12 +507,15 @@ void einsetzen_helfen(Matrixzerlegung& z) {
 
 // Groups meet those that are in memory together. While not all of them fit, the others pass by one after the other.
 bool wege_bestimmen(Matrixzerlegung& z, const double* pivots, const std::vector<Einzelkraft>& kraefte,
-                    std::vector<Kraftgruppe>& gruppen, double* wege, long long platz) {
+                    std::vector<Kraftgruppe>& gruppen, double* wege, std::size_t schritt, long long platz) {
   const bool mit_helfern = einsetzen_braucht_helfer(z, {});
   if (mit_helfern) an_helfer(0);  // no fronts yet
-  Wegerechnung w(z, pivots, kraefte);
+  Wegerechnung w{z, pivots, kraefte, schritt};
+  w.freiheitsgrade_suchen();
   const std::size_t alte = gruppen.size();
   w.gruppen_anfuegen(gruppen);
+  std::vector<std::size_t> platz_in_wege = {0};
+  for (const Kraftgruppe& g : gruppen) platz_in_wege.push_back(platz_in_wege.back() + g.kraefte.size());
   for (std::size_t von = 0, bis = 0; von < gruppen.size() && w.gelungen; von = bis) {
     for (long long belegt = 0; bis < gruppen.size(); ++bis) {
       belegt += static_cast<long long>(8 * w.wertezahl(gruppen[bis]));
@@ -523,10 +525,11 @@ bool wege_bestimmen(Matrixzerlegung& z, const double* pivots, const std::vector<
       if (i < von || i >= bis) gruppen[i].werte = {};
     for (std::size_t i = von; i < gruppen.size(); ++i) {
       if (i < alte && (i >= bis || !gruppen[i].werte.empty())) continue;
-      const std::vector<double> geteilt = w.halb_einsetzen(gruppen[i]);
+      w.halb_einsetzen(gruppen[i]);
       if (i >= alte)
-        parallel_aufgaben(static_cast<int>(std::min(i + 1, bis) - von),
-                          [&](int k, int) { w.multiplizieren(gruppen[i], geteilt, gruppen[von + k], wege); });
+        parallel_aufgaben(static_cast<int>(std::min(i + 1, bis) - von), [&](int k, int) {
+          w.multiplizieren(gruppen[i], gruppen[von + k], &wege[schritt * platz_in_wege[von + k] + platz_in_wege[i]]);
+        });
       if (i >= bis) gruppen[i].werte = {};
     }
   }

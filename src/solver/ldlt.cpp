@@ -220,15 +220,17 @@ void ldlt_einsetzen_an_gewaehlten(int anzahl, double* werte) {
   an_fronten_einsetzen(laufzustand.gleichungsloeser->gewaehlte_fronten, anzahl, werte);
 }
 
-void ldlt_wege_bestimmen(const std::vector<Einzelkraft>& kraefte, std::vector<Kraftgruppe>& gruppen, double* wege) {
+void ldlt_wege_bestimmen(const std::vector<Einzelkraft>& kraefte, std::vector<Kraftgruppe>& gruppen, double* wege,
+                         std::size_t schritt) {
   constexpr int anteil = 4;  // of what is free
   Gleichungsloeser& loeser = *laufzustand.gleichungsloeser;
   long long frei = freier_arbeitsspeicher();
   for (const Kraftgruppe& g : gruppen) frei += static_cast<long long>(8 * g.werte.size());
   if (loeser.gueltig && einsetzen_braucht_helfer(loeser.zerlegung, {})) helfer_beauftragen(EINSETZEN);
-  if (loeser.gueltig && wege_bestimmen(loeser.zerlegung, laufzustand.felder.Dmat.werte, kraefte, gruppen, wege, frei / anteil))
+  if (loeser.gueltig &&
+      wege_bestimmen(loeser.zerlegung, laufzustand.felder.Dmat.werte, kraefte, gruppen, wege, schritt, frei / anteil))
     return;
-  aufgeben(loeser, wege, static_cast<long long>(kraefte.size() * kraefte.size()));
+  for (std::size_t i = 0; i < kraefte.size(); ++i) aufgeben(loeser, wege + schritt * i, static_cast<long long>(kraefte.size()));
 }
 
 Gesamtmatrix& ldlt_matrix() { return laufzustand.gleichungsloeser->gesamt; }

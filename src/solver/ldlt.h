@@ -39,7 +39,8 @@ void ldlt_knoten_waehlen(const std::vector<char>& knoten);
 void ldlt_einsetzen_an_gewaehlten(int anzahl, double* werte);
 
 // How these forces move each other's places, see wege_bestimmen in solver/zerlegung.h. The groups belong to the matrix as it is.
-void ldlt_wege_bestimmen(const std::vector<Einzelkraft>& kraefte, std::vector<Kraftgruppe>& gruppen, double* wege);
+void ldlt_wege_bestimmen(const std::vector<Einzelkraft>& kraefte, std::vector<Kraftgruppe>& gruppen, double* wege,
+                         std::size_t schritt);
 
 // The part of the other processes (solver/helfer.h): each has the factor of its own subtrees.
 Gesamtmatrix& ldlt_matrix();

@@ -99,10 +99,10 @@ struct Kraftgruppe {
   std::vector<double> werte = {};  // Y at these, a row per row of the matrix; or nothing
 };
 
-// `wege`: a square with a row for each force. Whatever belongs to forces that are in no group yet is filled in, against all
-// others, too. The groups keep their Y where all of them fit into `platz` bytes; otherwise some are computed again. Uses the
-// helpers, if there are shares. false: the scratch file cannot be read.
+// Forces that are in no group yet get theirs, and their rows of C. `wege` is its lower half, in the order of the groups and with
+// columns `schritt` apart. The groups keep their Y where all of them fit into `platz` bytes; otherwise some are computed again.
+// Uses the helpers, if there are shares. false: the scratch file cannot be read.
 bool wege_bestimmen(Matrixzerlegung& z, const double* pivots, const std::vector<Einzelkraft>& kraefte,
-                    std::vector<Kraftgruppe>& gruppen, double* wege, long long platz);
+                    std::vector<Kraftgruppe>& gruppen, double* wege, std::size_t schritt, long long platz);
 
 }  // namespace korvex

@@ -308,15 +308,17 @@ TEST(Zerlegung, WegeVonEinzelkraeften) {
         const auto& [d, w] = kraefte[i].emplace_back(1 + static_cast<int>(zufall() % static_cast<unsigned>(n)), wert(zufall));
         b[i * n + d] += w;
       }
+    std::vector<std::size_t> folge;
     const auto wege_berechnen = [&](Matrixzerlegung& z, const Blockmatrix& matrix, bool auslagern, long long platz) {
-      std::vector<double> pivots(n + 1), erste(zuerst * zuerst), wege(anzahl * anzahl);
+      std::vector<double> pivots(n + 1), wege(anzahl * anzahl);
       std::vector<Kraftgruppe> gruppen;
       EXPECT_TRUE(zerlegen(z, matrix, auslagern, testing::TempDir()));
       pivots_lesen(z, pivots.data());
       const std::vector<Einzelkraft> anfang(kraefte.begin(), kraefte.begin() + zuerst);
-      EXPECT_TRUE(wege_bestimmen(z, pivots.data(), anfang, gruppen, erste.data(), platz));
-      for (std::size_t i = 0; i < zuerst; ++i) std::copy_n(&erste[i * zuerst], zuerst, &wege[i * anzahl]);
-      EXPECT_TRUE(wege_bestimmen(z, pivots.data(), kraefte, gruppen, wege.data(), platz));
+      EXPECT_TRUE(wege_bestimmen(z, pivots.data(), anfang, gruppen, wege.data(), anzahl, platz));
+      EXPECT_TRUE(wege_bestimmen(z, pivots.data(), kraefte, gruppen, wege.data(), anzahl, platz));
+      folge.clear();
+      for (const Kraftgruppe& g : gruppen) folge.insert(folge.end(), g.kraefte.begin(), g.kraefte.end());
       return wege;
     };
     constexpr long long viel = 1 << 30;
@@ -325,10 +327,10 @@ TEST(Zerlegung, WegeVonEinzelkraeften) {
     const std::vector<double> wege = wege_berechnen(allein, m.sicht(), false, viel), x = loesen(m, b, 1, false, anzahl);
     double groesster = 0, fehler = 0;
     for (std::size_t i = 0; i < anzahl; ++i)
-      for (std::size_t k = 0; k < anzahl; ++k) {
+      for (std::size_t k = 0; k <= i; ++k) {
         double weg = 0;
-        for (const auto& [d, w] : kraefte[i]) weg += w * x[k * n + d];
-        groesster = std::max(groesster, std::abs(weg)), fehler = std::max(fehler, std::abs(wege[i * anzahl + k] - weg));
+        for (const auto& [d, w] : kraefte[folge[i]]) weg += w * x[folge[k] * n + d];
+        groesster = std::max(groesster, std::abs(weg)), fehler = std::max(fehler, std::abs(wege[k * anzahl + i] - weg));
       }
     EXPECT_LT(fehler, 1e-12 * groesster);
     for (const bool auslagern : {false, true}) EXPECT_EQ(wege_berechnen(allein, m.sicht(), auslagern, 0), wege);
