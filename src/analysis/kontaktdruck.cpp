@@ -273,10 +273,9 @@ std::vector<std::size_t> neue_stellen(const Kontaktwege& w, const Lage& jetzt, d
   return neue;
 }
 
-// Bodies that nothing holds apart get through everywhere: some places do at first. Fewer still tell whether too many touch.
-std::vector<std::size_t> auswaehlen(const std::vector<std::size_t>& neue, const Lage& jetzt) {
-  constexpr std::size_t auf_einmal = 1000, zur_probe = 250;
-  const std::size_t anzahl = neue.size() > viele_stellen ? zur_probe : auf_einmal, schritt = (neue.size() + anzahl - 1) / anzahl;
+// Bodies that nothing holds apart get through everywhere: some places do at first.
+std::vector<std::size_t> auswaehlen(const std::vector<std::size_t>& neue, const Lage& jetzt, std::size_t auf_einmal) {
+  const std::size_t schritt = (neue.size() + auf_einmal - 1) / auf_einmal;
   std::vector<std::size_t> auswahl;
   for (std::size_t i = 0; i < neue.size(); ++i)
     if (i % schritt == 0 || jetzt.kraft[neue[i]] > 0) auswahl.push_back(neue[i]);
@@ -293,20 +292,26 @@ double abweichung(const Kontaktwege& w, const Lage& jetzt) {
   return groesste;
 }
 
-// One solve tells the gaps of all places. Whoever gets through joins, until nobody does. false: there are too many.
+// One solve tells the gaps of all places. Whoever gets through joins, until nobody does. false: too many touch. Where bodies lie
+// flat on each other, a few places hardly keep the others from getting through.
 bool mit_wegen_schliessen(const Werte& luft, double genau, const Werte& nachgiebigkeit, Kontaktwege& w) {
+  constexpr std::size_t auf_einmal = 1000, zur_probe = 250;
   Lage jetzt{luft, kraefte_lesen()}, anfang = jetzt;
+  std::size_t vorher = 0;  // so many were new
   double zuletzt = 1e300;
   for (int runde = 1; !fehler_anzahl(); ++runde) {
     const std::vector<std::size_t> neue = neue_stellen(w, jetzt, genau);
-    if (runde > 1 && w.stellen.size() + neue.size() > w.hoechstens) return false;
+    const bool viele = w.stellen.size() + neue.size() > viele_stellen;
+    if (viele && runde > 1 && 2 * neue.size() > vorher) return false;
+    vorher = neue.size();
     if (neue.empty() && runde > 1) {
       const double falsch = abweichung(w, jetzt);
       if (falsch <= genau || falsch > zuletzt / 2) break;
       zuletzt = falsch;
       anfang = jetzt;
     }
-    if (!stellen_dazunehmen(w, auswaehlen(neue, jetzt), nachgiebigkeit)) return false;
+    if (!stellen_dazunehmen(w, auswaehlen(neue, jetzt, viele && runde == 1 ? zur_probe : auf_einmal), nachgiebigkeit))
+      return false;
     if (w.stellen.empty()) break;
     debug(formatiert("    %i. Kontaktiteration, Bestimmung der Kontaktpunkte", runde));
     Fuge f = fuge_der_wege(w, anfang, jetzt, genau);

@@ -189,6 +189,7 @@ double bis_zum_wechsel(const Werte& weg, const Federstand& vorher, const Federst
 // A small force pushes a body along, and hardly gets less on the way: no mix of tries would leave nothing of it. The body goes on
 // at once until another place touches or lets go. False where something stops it before.
 bool koerper_treibt(Federlos& v) {
+  constexpr double gerade = 0.05;  // farther on, faces and levers have turned
   const Federstand jetzt{v.loesung, kraefte_lesen(), v.getragen, v.fehlend}, vorher = std::exchange(v.letzter, jetzt);
   if (v.leer || !v.geschlossen ||
       !std::ranges::equal(vorher.kraft, jetzt.kraft, [](double a, double b) { return (a > 0) == (b > 0); }))
@@ -197,7 +198,7 @@ bool koerper_treibt(Federlos& v) {
   const double schub = produkt(jetzt.fehlend, weg), bremst = produkt(vorher.fehlend, weg) - schub;  // so much less on this way
   const double richtung = schub < 0 ? -1 : 1;
   const double mal = bis_zum_wechsel(weg, vorher, jetzt, richtung);
-  if (std::abs(schub) <= mal * bremst || mal * groesster_betrag(weg) > bauteilgroesse()) return false;
+  if (std::abs(schub) <= mal * bremst || mal * groesster_betrag(weg) > gerade * bauteilgroesse()) return false;
   v.ausgleich = summe(jetzt.getragen, richtung * mal, summe(jetzt.getragen, -1, vorher.getragen));
   v.versuche.clear();
   return true;
@@ -258,7 +259,7 @@ Werte ohne_federn_loesen(Achtknotenseiten& acht, double* x) {
     v.loesung = loesen(summe(summe(v.last, 1, v.ausgleich), 1, k.kraefte));
 
     rest_messen(v, fluglaenge);
-    const bool ruht = v.leer && v.fast_leer;  // free or not
+    const bool ruht = v.leer && v.fast_leer && v.gehalten > 0;  // free or not: it would be held for ever
     const bool frei = v.geschlossen && !ruht && !v.flach && bewegt_sich_frei(v.fehlend, v.weg);
     if (frei ? koerper_gleitet(v) : !koerper_ruht(v)) {
       if (!frei) neu_versuchen(v);

@@ -379,7 +379,7 @@ struct Wegerechnung {
   const std::vector<Einzelkraft>& kraefte;
   std::size_t schritt;
   std::vector<int> zeile = {}, front = {};  // by degree of freedom
-  std::vector<double> geteilt = {};         // S Y of the last group
+  std::vector<double> geteilt = {};         // S Y of the last group; empty where S is 1
   bool gelungen = true;
 
   void freiheitsgrade_suchen() {
@@ -425,20 +425,25 @@ struct Wegerechnung {
     if (einsetzen_braucht_helfer(z, g.fronten)) an_helfer(-l.n), an_helfer(g.fronten.data(), g.fronten.size());
     l.rechnen(true);
     gelungen = gelungen && !l.fehler;
-    geteilt.clear();
     g.werte.reserve(wertezahl(g));
+    bool eins = true;
     l.zeilen_besuchen([&](int, std::size_t r) {
-      const double* x = l.x + r * l.n;
-      g.werte.insert(g.werte.end(), x, x + l.n);
-      const double faktor = l.zwischenfaktor(r);
-      for (int i = 0; i < l.n; ++i) geteilt.push_back(faktor * x[i]);
+      g.werte.insert(g.werte.end(), l.x + r * l.n, l.x + (r + 1) * l.n);
+      eins = eins && l.zwischenfaktor(r) == 1;
+    });
+    geteilt.clear();
+    if (eins) return;
+    geteilt = g.werte;
+    double* wert = geteilt.data();
+    l.zeilen_besuchen([&](int, std::size_t r) {
+      for (int i = 0; i < l.n; ++i) *wert++ *= l.zwischenfaktor(r);
     });
   }
 
   // What the last group and one before it do to each other, at the fronts that both have.
   void multiplizieren(const Kraftgruppe& a, const Kraftgruppe& b, double* block) const {
     const int n = static_cast<int>(a.kraefte.size()), m = static_cast<int>(b.kraefte.size());
-    const double *x = geteilt.data(), *y = b.werte.data();
+    const double *x = geteilt.empty() ? a.werte.data() : geteilt.data(), *y = b.werte.data();
     for (int k = 0; k < m; ++k) std::fill_n(block + schritt * k, n, 0.);
     for (int f = 0; f < z.baum.anzahl(); ++f) {
       const int zeilen = z.baum.fronten[f].spalten;
