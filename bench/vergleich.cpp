@@ -35,10 +35,12 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <numbers>
 #include <string>
 #include <vector>
 
@@ -176,6 +178,11 @@ void kontakt_schreiben(const std::string& pfad, int n, int breite, const std::st
 // pressed down at its end.
 void verschraubung_schreiben(const std::string& pfad, int nx, int ny, int nz, bool geklebt) {
   constexpr int abstand = 8, erste = 4;  // a bolt in each square of so many
+  // Between the bolts the nodes of the plates don't meet.
+  const auto ort = [](int teil, int x) {
+    const double dazwischen = (x + 2 * abstand - 2 * (erste + 2)) % (2 * abstand) / (2. * abstand - 4);
+    return 0.5 * x + (teil == 1 && dazwischen < 1 ? 0.3 * std::sin(dazwischen * std::numbers::pi) : 0);
+  };
   std::map<std::array<int, 4>, int> nummern;
   std::map<int, std::string> teile;
   std::string knoten, elemente, fest, last;
@@ -193,8 +200,8 @@ void verschraubung_schreiben(const std::string& pfad, int nx, int ny, int nz, bo
             const std::string name = std::to_string(eintrag->second);
             elemente += ", " + name;
             if (!neu) continue;
-            knoten +=
-                name + ", " + std::to_string(0.5 * x) + ", " + std::to_string(0.5 * y) + ", " + std::to_string(0.5 * z) + "\n";
+            knoten += name + ", " + std::to_string(ort(teil, x)) + ", " + std::to_string(ort(teil, y)) + ", " +
+                      std::to_string(0.5 * z) + "\n";
             teile[teil] += name + ",\n";
             if (teil == 0 && x == 0) fest += name + ",\n";
             if (teil == 1 && x == 2 * nx) last += name + ",\n";
@@ -215,7 +222,7 @@ void verschraubung_schreiben(const std::string& pfad, int nx, int ny, int nz, bo
     for (int platte = 0; platte < 2 && teil > 1; ++platte)
       deck << "*CONTACT, NAME=B" << teil << "_" << platte << ", FIXED\nT" << teil << ", T" << platte << "\n";
   deck
-      << "*PARAMETER, ITERATION=20\n*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n*CLOAD\nLAST, 3, -1.\n*NODE FILE\nU, RF\n*EL FILE\nS\n*END STEP\n";
+      << "*PARAMETER, ITERATION=20, PRECONDITIONING=DIRECT\n*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n*CLOAD\nLAST, 3, -1.\n*NODE FILE\nU, RF\n*EL FILE\nS\n*END STEP\n";
 }
 
 struct Messung {
