@@ -344,10 +344,17 @@ void alle_schliessen(const Werte& luft, double genau, Werte nachgiebigkeit, Halb
   kraefte_schreiben(f.kraft);
 }
 
+// Nobody gets through, and whoever has a force touches. Later iterations often begin like that: C would tell nothing new.
+bool kraefte_stimmen(const Werte& luft, double genau) {
+  return std::ranges::equal(laufzustand.kontakt.stellen, luft,
+                            [=](const Kontaktstelle& s, double l) { return l >= -genau && (l <= genau || s.kraft == 0); });
+}
+
 }  // namespace
 
 // Once too many have touched, they go on like that: places and matrix are still the same.
 void stellen_schliessen(const Werte& luft, double genau, Fugenwissen& wissen) {
+  if (kraefte_stimmen(luft, genau)) return;
   kontaktloesung_vorbereiten();
   Werte nachgiebigkeit = nachgiebigkeiten_bestimmen();
   if (!wissen.halbraum) {
