@@ -77,7 +77,9 @@ std::vector<double> unebenheiten_bestimmen(const Achtknotenseiten& acht, const s
       const double lang = laenge(knotenort(b) - knotenort(a));
       weite = std::max(weite, uneben * lang + std::abs(laenge(jetzt(b) - jetzt(a)) - lang));
     }
-    for (const int i : seite) unebenheit[i] = std::max(unebenheit[i], weite);
+    double hoechste = -weite;  // what all its nodes have sunk in isn't uneven
+    for (const int i : seite) hoechste = std::max(hoechste, acht.stellen[i].abstand + oeffnung_bestimmen(acht.stellen[i], weg));
+    for (const int i : seite) unebenheit[i] = std::max(unebenheit[i], weite + std::min(hoechste, 0.));
   }
   return unebenheit;
 }

@@ -57,6 +57,8 @@ struct Auge {
   Vektor ort, richtung;
   std::vector<Formpunkte> seiten = {};
   std::vector<Vektor> mitten = {};
+  std::vector<Vektor> ecken = {};  // of all outer faces of a solid there
+  bool waehlt = false;             // and doesn't see what the solid goes on behind
 };
 
 Auge auge_bilden(const Blick& blick, std::span<const int> eigene) {
@@ -66,6 +68,13 @@ Auge auge_bilden(const Blick& blick, std::span<const int> eigene) {
     if ((ist_blech(flaeche) ? std::abs(gleich) : gleich) < glatt) continue;
     a.seiten.push_back(seite_lesen(flaeche, true));
     a.mitten.push_back(seitenmitte(a.seiten.back()));
+  }
+  if (!blick.flaeche || ist_blech(blick.flaeche)) return a;
+  for (const int flaeche : eigene) {
+    if (ist_blech(flaeche)) continue;
+    const Formpunkte f = seite_lesen(flaeche, true);
+    for (int i = 1; i <= f.ecken; ++i)
+      if (f.knoten[i] != blick.knoten) a.ecken.push_back(f.punkt(i));
   }
   return a;
 }
@@ -86,6 +95,23 @@ bool geht_hindurch(const Gegenueber::Flaeche& f, const Auge& a) {
   return !f.blech && hier < genau * f.groesse && !a.mitten.empty() && std::ranges::all_of(a.mitten, [&](const Vektor& m) {
     const double dort = davor(f, m);
     return dort < 0 && dort - hier < -schraeg * laenge(m - a.ort);
+  });
+}
+
+// The flat triangles of a round surface lean. So one of a pin sees the flat side of its plate, which may be nearer than the wall
+// of the hole. But the pin goes on behind that. Where a tip or an edge stands on a face, none of its corners lies lower.
+//
+//      pin │ │
+//    ▓▓▓▓▓▓│o│▓▓▓▓▓▓
+//    ▓plate│ │▓▓▓▓▓▓
+//    ──────│ │──────
+//
+bool geht_dahinter_weiter(const Gegenueber::Flaeche& f, const Auge& a) {
+  constexpr double schief = 0.75, schraeg = 0.1;  // a chamfer is seen under 45 degrees
+  if (f.blech || punktprodukt(f.normale, a.richtung) < -schief) return false;
+  return std::ranges::any_of(a.ecken, [&](const Vektor& ecke) {
+    const Vektor weg = ecke - a.ort;
+    return punktprodukt(f.normale, weg) < -schraeg * laenge(weg);
   });
 }
 
@@ -110,7 +136,8 @@ Flaechentreffer gesehene_flaeche(const Gegenueber& andere, const Auge& a, Suchar
   };
   const auto sieht = [&](int i) {
     const Gegenueber::Flaeche& f = andere.flaechen[i];
-    return blick(i) < -gesehen && !geht_hindurch(f, a) && (art == NAECHSTE || f.blech || davor(f, a.ort) > -genau * f.groesse);
+    return blick(i) < -gesehen && !geht_hindurch(f, a) && !(a.waehlt && geht_dahinter_weiter(f, a)) &&
+           (art == NAECHSTE || f.blech || davor(f, a.ort) > -genau * f.groesse);
   };
   const auto sieht_hin = [&](int kasten) { return kleinstes(andere.kaesten[kasten], a.richtung) < -gesehen; };
   const auto sieht_weg = [&](int kasten) { return kleinstes(andere.kaesten[kasten], -1 * a.richtung) < -gesehen; };
@@ -150,6 +177,39 @@ bool liegt_auf(const Gegenueber& andere, const Flaechentreffer& t, const Auge& a
       if (liegt_darueber(andere, gesehene_flaeche(andere, daneben, art), 0)) return true;
     }
   return false;
+}
+
+struct Fund {
+  Flaechentreffer treffer;  // .flaeche 0: nothing is touched
+  Suchart art;
+  float abstand;  // of the nearest face that is seen, be it touched or not
+  bool dahinter;  // such a face has the node's body behind it
+};
+
+Fund flaeche_suchen(const Gegenueber& andere, const Auge& a) {
+  Fund fund = {{}, NAECHSTE, kein_abstand, false};
+  for (const Suchart art : {NAECHSTE, DAVOR}) {
+    const Flaechentreffer t = gesehene_flaeche(andere, a, art);
+    if (!t.flaeche) continue;
+    fund.abstand = std::min(fund.abstand, t.abstand);
+    fund.dahinter = fund.dahinter || geht_dahinter_weiter(andere.flaechen[t.flaeche - 1], a);
+    if (!liegt_auf(andere, t, a, art)) continue;
+    fund.treffer = t, fund.art = art;
+    break;
+  }
+  return fund;
+}
+
+// A face with the node's body behind it gives way to any other one that is about as near. A soft plate goes on behind both flanks
+// of a ridge that dents it, and has nothing else to touch.
+Fund beruehrte_flaeche(const Gegenueber& andere, Auge a) {
+  constexpr double nah = 0.1;  // of the face: by so much chords of a circle may overlap
+  const Fund fund = flaeche_suchen(andere, a);
+  if (!fund.dahinter) return fund;
+  a.waehlt = true;
+  const Fund andrer = flaeche_suchen(andere, a);
+  const int flaeche = fund.treffer.flaeche;
+  return !flaeche || andrer.abstand < fund.abstand + nah * andere.flaechen[flaeche - 1].groesse ? andrer : fund;
 }
 
 // Where a sheet goes on beyond the end of the face, and lower, it can't be caught there with a node: it rests on the edge, and is
@@ -306,19 +366,15 @@ std::vector<Anblick> anblicke_bestimmen(const Gegenueber& andere, std::span<cons
   std::vector<Anblick> anblicke;
   for (int i = 0; i < std::ssize(blicke); ++i) {
     const Auge auge = auge_bilden(blicke[i], eigene);
-    Suchart art = NAECHSTE;
-    Flaechentreffer t = gesehene_flaeche(andere, auge, art);
-    if (!liegt_auf(andere, t, auge, art)) {
-      art = DAVOR;
-      t = gesehene_flaeche(andere, auge, art);
-      if (!liegt_auf(andere, t, auge, art)) continue;
-    }
+    const Fund fund = beruehrte_flaeche(andere, auge);
+    const Flaechentreffer& t = fund.treffer;
+    if (!t.flaeche) continue;
     const Gegenueber::Flaeche& f = andere.flaechen[t.flaeche - 1];
     const bool blech = ist_blech(blicke[i].flaeche);
     if (!flach && f.blech && blech && !blechkante(blicke[i].flaeche)) continue;
     const double gleich = punktprodukt(f.normale, auge.richtung);
     Anblick neu = {i, t.flaeche - 1, f.blech ? -std::abs(gleich) : gleich, davor(f, auge.ort), {}};
-    if (blech && liegt_auf_kante(andere, t, auge, art)) neu.auf_kante = auge.richtung;
+    if (blech && liegt_auf_kante(andere, t, auge, fund.art)) neu.auf_kante = auge.richtung;
     Wahl wahl = BEIDE;
     for (Anblick& a : anblicke) {
       wahl = waehlen(andere, blicke, a, neu);

@@ -214,14 +214,14 @@ bool ist_trapez(int knoten, const Ecke& mitte, const std::vector<Seite>& seiten,
 
 using Nachbarn = std::vector<std::pair<int, Vektor>>;  // and the normal there
 
-// None where the surface is flat all around, or has a fold.
+// None where the surface is flat all around, or has a fold. A node at a fold tells nothing: its normal is that of no side.
 Nachbarn kundige_nachbarn(const std::vector<Ecke>& ecken, const Ecke& mitte, const std::vector<Seite>& seiten,
                           const Flaechenecken& alle, bool alle_nachbarn) {
   bool rund = ist_rund(ecken, mitte, seiten);
   Nachbarn kundige;
   if (!mitte.am_rand && !(rund && mitte.im_bogen)) return kundige;
   nachbarn_besuchen(ecken, mitte, seiten, alle, [&](int nachbar, const Ecke& e, const auto& am_nachbarn, const Ecke& dort) {
-    if ((!alle_nachbarn && dort.anzahl <= mitte.anzahl) || (mitte.am_rand && !dort.im_bogen)) return;
+    if ((!alle_nachbarn && dort.anzahl <= mitte.anzahl) || !dort.im_bogen) return;
     rund = rund || ist_rund(am_nachbarn, dort, seiten);
     kundige.emplace_back(nachbar, e.sinn * dort.rund);
   });
@@ -386,11 +386,31 @@ struct Falz {
   double anteil = 0;  // 1: it runs this way; 0: several meet
 };
 
+// Along a straight fold no normal leans, but unlike triangles beside it make it seem so, and 0.001 opens a gap as large as steel
+// moves. It is straight where an edge lies in the planes of all faces at both of its ends.
+std::optional<Vektor> gerade_suchen(int knoten, std::size_t gruppe, const Flaechenecken& alle, const std::vector<Seite>& seiten) {
+  constexpr double gerade = 1e-3;
+  const auto halten = [&](const std::vector<Ecke>& ecken, std::size_t diese, const Vektor& weg) {
+    return std::ranges::all_of(ecken, [&](const Ecke& e) {
+      const Seite& seite = seiten[e.seite];
+      return e.gruppe != diese || (!seite.blech && std::abs(punktprodukt(seite.anfangs, weg)) < gerade);
+    });
+  };
+  std::optional<Vektor> gefunden;
+  const std::vector<Ecke>& ecken = alle.at(knoten);
+  nachbarn_besuchen(ecken, ecken[gruppe], seiten, alle, [&](int nachbar, const Ecke&, const auto& am_nachbarn, const Ecke& dort) {
+    const Vektor weg = weg_bestimmen(knoten, nachbar, false);
+    if (!gefunden && halten(ecken, gruppe, weg) && halten(am_nachbarn, dort.gruppe, weg)) gefunden = weg;
+  });
+  return gefunden;
+}
+
 // Where the normal leans aside from what its neighbours know. At the open end of a bore only rounding does, and knows no
 // direction.
 std::optional<Falz> falz_suchen(int knoten, std::size_t gruppe, const Flaechenecken& alle, const std::vector<Seite>& seiten,
                                 bool verformt) {
   constexpr double gerade = 1e-6;  // the square of an angle
+  if (const auto weg = verformt ? std::nullopt : gerade_suchen(knoten, gruppe, alle, seiten)) return Falz{*weg, 0};
   const std::vector<Ecke>& ecken = alle.at(knoten);
   const Vektor n = ecken[gruppe].sinn * ecken[gruppe].rund;
   const Vektor e1 = tangente(n), e2 = kreuzprodukt(n, e1);

@@ -36,7 +36,9 @@ void terme_besuchen(const int* kopplung, F f) {  // f(node, component, factor)
 
 bool ist_drehung(int knoten, int komponente) { return komponente > 3 && komponente <= bewegungsfreiheitsgrade(knoten); }
 
-bool ist_anbindung(int typ) { return typ == KOPPLUNG_RBE3 || typ == KOPPLUNG_EIGENER_HEBEL; }
+bool ist_anbindung(int typ) {
+  return typ == KOPPLUNG_RBE3 || typ == KOPPLUNG_EIGENER_HEBEL || typ == KOPPLUNG_DREHGLEICHUNG || typ == KOPPLUNG_MITTELBEWEGUNG;
+}
 
 // What a coupling does to the rotations that it names. Ties follow their surface, and an equation of one node is a support: these
 // only pass on what turns one of their nodes.
@@ -46,8 +48,7 @@ Drehungsteilnahme kopplungsteilnahme(const int* kopplung) {
     wird_gedreht |= ist_drehung(k, komponente) && laufzustand.schalennormalen.drehung[k] == WIRD_GEDREHT;
     ein_knoten = ein_knoten && k == kopplung[2] / 10;
   });
-  const bool folgt = ist_anbindung(kopplung[1]) || kopplung[1] == KOPPLUNG_MITTELBEWEGUNG;
-  return !wird_gedreht && (ein_knoten || folgt) ? DREHT_GEKOPPELT : WIRD_GEDREHT;
+  return !wird_gedreht && (ein_knoten || ist_anbindung(kopplung[1])) ? DREHT_GEKOPPELT : WIRD_GEDREHT;
 }
 
 // Across which plane of symmetry a node may lie: supports hold all but its turn about that axis. Many leave the spin of a sheet

@@ -19,7 +19,7 @@ enum Kopplungstyp {
   KOPPLUNG_MITTELBEWEGUNG = 3,     // of a distributing one that turns far: solver/mittelbewegung.h
   KOPPLUNG_GEHALTENES_MITTEL = 4,  // the same where the reference node is held
   KOPPLUNG_HEBEL_AM_BLECH = 5,     // of a solid's node above a sheet that turns far: solver/hebelarme.h
-  KOPPLUNG_DREHGLEICHUNG = 6,      // of a joint of solids in which another node follows: solver/drehgleichung.h
+  KOPPLUNG_DREHGLEICHUNG = 6,      // of a joint in which another node follows: solver/drehgleichung.h
   KOPPLUNG_EIGENER_HEBEL = 7,      // of a sheet's or beam's node beside a face, which turns its lever itself: mesh/rbe3.cpp
   KOPPLUNG_FLUIDTRANSLATION = 101,
   KOPPLUNG_FLUIDROTATION = 102,

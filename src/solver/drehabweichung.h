@@ -1,8 +1,8 @@
 // Joints and distributing couplings that can't turn with their part, under NONLINEAR STRAIN: what they stress there by that.
 //
-//      s          Turned as a rigid body, a joint leaves s where it was seen from the face. Where others hold or lead s, small
-//      |          ways may have to do, and the lever gets shorter by the cosine of the turn. At the end of a run is computed
-//   k1---k2       how far s is from its place.
+//      s          Where others hold or lead s, small ways may have to do: the lever gets shorter by the cosine of the turn.
+//      |          At the end of a run one rigid turn of all its nodes is put into each such equation. What is missing then
+//   k1---k2       is what the part has to give.
 #pragma once
 
 namespace korvex {

@@ -363,20 +363,17 @@ std::vector<Satz> mitgehende_saetze(int mpc, int davor) {
   return weite;
 }
 
-bool am_starren_arm(const Naehte& n, int stelle) {
-  return haengt(n, stelle) && kopplungstyp_lesen(n.kopplung[termfreiheitsgrad(stelle)]) == KOPPLUNG_RBE2;
-}
-
 // `weite` are used where the node itself can follow. Elsewhere others hold or lead it, and another node follows. Where that can't
 // be said for all three ways at once, small ways have to do.
 void nahtsaetze_einbauen(Naehte& n, const std::vector<Satz>& saetze, std::vector<Satz> weite, int mpc) {
   constexpr double fast = 0.01;
   const std::string name = verbindungsname(mpc);
-  int gehaltene_wege = 0;
+  const int davor = kopplungs_anzahl();
   const bool gedreht =
       geometrisch_nichtlinear() &&
-      (am_starren_arm(n, saetze[0][2]) || !std::ranges::all_of(weite, [&](const Satz& s) { return passt(n, s.data()); })) &&
+      (!ist_frei(n, saetze[0][2]) || !std::ranges::all_of(weite, [&](const Satz& s) { return passt(n, s.data()); })) &&
       drehgleichung_einbauen(n, saetze);
+  int gehaltene_wege = gedreht && kopplungs_anzahl() == davor ? 3 : 0;  // it was only a rest: others lead both sides
   for (const Satz& satz : saetze) {
     if (gedreht && satz[2] % 10 <= 3) continue;
     const int folgender = satz[2];

@@ -12,6 +12,31 @@
 
 using namespace korvex;
 
+namespace {
+
+void unverformt_rechnen() {  // nothing has moved yet
+  wortsinn_freigeben();
+  for (int k = 1; k <= knoten_anzahl(); ++k) *knotenfreiheitsgrad(k) = 3 * k - 2;
+  zusatzknoten_schreiben(-1, 3 * knoten_anzahl() + 1);
+  berechnungsgroessen_dimensionieren(1, 3 * knoten_anzahl());
+}
+
+// Of the faces that a node touches on the first element.
+std::vector<Vektor> beruehrte_normalen(int knoten) {
+  const Knotenelemente netz = knotenelemente_bestimmen();
+  const int* ecken = elementknoten_lesen(1);
+  std::vector<int> andere = aussenseiten_an({ecken + 1, ecken + 9}, netz);
+  std::erase_if(andere, [](int flaeche) { return flaeche / 10 != 1; });
+  const std::vector<int> eigene = aussenseiten_an(std::vector{knoten}, netz);
+  const Gegenueber gegenueber = gegenueber_bilden(andere);
+  std::vector<Vektor> normalen;
+  for (const Anblick& a : anblicke_bestimmen(gegenueber, blicke_bestimmen(std::vector{knoten}, netz), eigene, true))
+    normalen.push_back(gegenueber.flaechen[a.flaeche].normale);
+  return normalen;
+}
+
+}  // namespace
+
 // A block stands with a node where four faces of the ground meet, two of which lean away by 10 degrees. It touches the one that
 // it stands over of those that it sees straight, wherever rounding puts the node. A load has bent the first one by a hair.
 //
@@ -35,10 +60,7 @@ TEST(Gegenueber, RundungWaehltKeineFlaeche) {
       const int mitte = netz.ecke(1, 1, 2);
       knotenkoordinaten(mitte)[0] = x, knotenkoordinaten(mitte)[1] = y, knotenkoordinaten(mitte)[2] = 0;
 
-      wortsinn_freigeben();  // from here on it is a run, in which nothing has moved yet
-      for (int k = 1; k <= knoten_anzahl(); ++k) *knotenfreiheitsgrad(k) = 3 * k - 2;
-      zusatzknoten_schreiben(-1, 3 * knoten_anzahl() + 1);
-      berechnungsgroessen_dimensionieren(1, 3 * knoten_anzahl());
+      unverformt_rechnen();
 
       std::vector<int> boden, sohle;
       for (const int flaeche : aussenseiten_an(std::vector{mitte, netz.ecke(1, 1, 1)}, knotenelemente_bestimmen()))
@@ -48,4 +70,57 @@ TEST(Gegenueber, RundungWaehltKeineFlaeche) {
       ASSERT_EQ(a.size(), 1U);
       EXPECT_EQ(boden[a[0].flaeche] / 10, x < 0 ? 1 : 2);
     }
+}
+
+// A node of a pin just inside the rim of its hole is nearer to the plate's underside than to the wall. Its faces lean by some
+// degrees, as flat triangles on a round surface do.
+//
+//      pin │ │
+//    ▓▓▓▓▓▓│o│▓▓▓▓▓▓
+//    ──────│ │──────
+//
+TEST(Gegenueber, GeneigteFlaecheBeruehrtDieWand) {
+  for (const double grad : {5, 15}) {
+    SCOPED_TRACE(grad);
+    Pruefnetz netz;
+    netz.element(112, zelle(0, 0, 0));
+    for (int i = 0; i < 4; ++i) netz.element(112, zelle(3, i % 2, i / 2));
+    const double neigung = std::tan(grad * M_PI / 180);
+    for (const auto& [ort, k] : netz.orte) {
+      float* p = knotenkoordinaten(k);
+      if (ort[0] <= 4) {
+        p[1] = 5 * p[1] - 2;
+      } else {
+        p[0] -= 3.9f, p[2] -= 0.95f;
+        if (ort[0] == 16) p[0] -= static_cast<float>(neigung * (p[2] - 0.05));
+      }
+    }
+    unverformt_rechnen();
+    const std::vector<Vektor> normalen = beruehrte_normalen(netz.ecke(4, 1, 1));
+    ASSERT_EQ(normalen.size(), 1U);
+    EXPECT_NEAR(normalen[0].x, -1, 1e-6);
+  }
+}
+
+// A ridge has dented a plate, which goes on behind both of its flanks and has nothing else to touch.
+//
+//        \    /
+//    ─────\  /─────
+//          \/
+//
+TEST(Gegenueber, PlatteBeruehrtDenGrat) {
+  Pruefnetz netz;
+  netz.element(112, zelle(0, 0, 0));
+  for (int i = 0; i < 4; ++i) netz.element(112, zelle(3 + i % 2, i / 2, 0));
+  for (const auto& [ort, k] : netz.orte) {
+    float* p = knotenkoordinaten(k);
+    if (ort[0] <= 4) {
+      const float x = p[0], z = p[2];
+      p[0] = x - z + 0.01f, p[1] = 3 * p[1] - 1.5f, p[2] = x + z - 0.05f;
+    } else {
+      p[0] -= 4, p[1] -= 1, p[2] -= 1;
+    }
+  }
+  unverformt_rechnen();
+  EXPECT_FALSE(beruehrte_normalen(netz.ecke(4, 1, 1)).empty());
 }

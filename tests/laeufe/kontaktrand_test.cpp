@@ -147,6 +147,15 @@ TEST(Kontaktrand, WeichesPolsterQuilltHinaus) {
   EXPECT_LT(wege.front(), -0.5);
 }
 
+static std::string deck_des_fusses(const Quader& platte, const Quader& fuss, const std::string& kontakt) {
+  return platte.netz("E") + fuss.netz("E") + "*NSET, NSET=P\n" + platte.alle() + "*NSET, NSET=FUSS\n" + fuss.alle() +
+         "*NSET, NSET=SOHLE\n" + fuss.knoten([&](const Stelle& s) { return s[2] == 0 && fuss.form(s)[2] == 0; }) +
+         "*NSET, NSET=BODEN\n" + platte.ebene(2, 0) + "*NSET, NSET=OBEN\n" + fuss.ebene(2, 6) +
+         "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\n" + kontakt +
+         "\n*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n*BOUNDARY\nBODEN, 1, 3\nOBEN, 1, 2\n*DLOAD\n" + fuss.druck_von_oben(4) +
+         "*NODE FILE\nU\n*END STEP\n";
+}
+
 // The flat sole of a foot is one element wide and turns into its chamfers like a chord of a circle. On a flat plate it stays
 // flat.
 TEST(Kontaktrand, SohleZwischenFasen) {
@@ -162,20 +171,32 @@ TEST(Kontaktrand, SohleZwischenFasen) {
     for (const char* kontakt : {"SOHLE, P", "FUSS, P", "P, FUSS"}) {
       SCOPED_TRACE(testing::Message() << typ << " " << fase << " " << kontakt);
       Lauf lauf;
-      ASSERT_EQ(lauf.rechnen(
-                    platte.netz("E") + fuss.netz("E") + "*NSET, NSET=P\n" + platte.alle() + "*NSET, NSET=FUSS\n" + fuss.alle() +
-                    "*NSET, NSET=SOHLE\n" + fuss.knoten([](const Stelle& s) { return s[2] == 0 && s[0] >= 2 && s[0] <= 4; }) +
-                    "*NSET, NSET=BODEN\n" + platte.ebene(2, 0) + "*NSET, NSET=OBEN\n" + fuss.ebene(2, 6) +
-                    "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\n" +
-                    kontakt + "\n*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n*BOUNDARY\nBODEN, 1, 3\nOBEN, 1, 2\n*DLOAD\n" +
-                    fuss.druck_von_oben(4) + "*NODE FILE\nU\n*END STEP\n"),
-                0)
-          << lauf.protokoll;
+      ASSERT_EQ(lauf.rechnen(deck_des_fusses(platte, fuss, kontakt)), 0) << lauf.protokoll;
       wege.push_back(lauf.werte(korvex::EB_VERSCHIEBUNG).at(fuss.nummer({2, 4, 6}))[2]);
       EXPECT_NEAR(wege.back(), wege[0], 0.03 * std::abs(wege[0]));
     }
     EXPECT_NEAR(wege[0], -0.0003, 0.0001);
   }
+}
+
+// The same with roundings, in elements of eight nodes to a face. The corners of the sole share their places with those, and it
+// must not sink in by what they stand off.
+TEST(Kontaktrand, SohleZwischenRundungen) {
+  static constexpr double breite[] = {-3.5, -3.366, -3, -2.5, 2.5, 3, 3.366, 3.5},
+                          hoehe[] = {0.6, 0.3, 0.0804, 0, 0, 0.0804, 0.3, 0.6};
+  const auto linie = [](const double* p, int i) { return 0.5 * (p[i / 2] + p[(i + 1) / 2]); };
+  const Quader platte{.typ = "C3D8R", .teile = {3, 3, 2}, .laenge = {20, 30, 8}, .ecke = {-10, -5, -8}};
+  const Quader fuss{.typ = "C3D20", .teile = {7, 2, 2}, .erster = 100001, .form = [&](const Stelle& s) {
+                      const double unten = linie(hoehe, s[0]);
+                      return std::array{linie(breite, s[0]), 5. * s[1], unten + (10 - unten) * s[2] / 4};
+                    }};
+  std::vector<double> wege;
+  for (const char* kontakt : {"SOHLE, P", "FUSS, P"}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(deck_des_fusses(platte, fuss, kontakt)), 0) << lauf.protokoll;
+    wege.push_back(lauf.werte(korvex::EB_VERSCHIEBUNG).at(fuss.nummer({6, 2, 4}))[2]);
+  }
+  EXPECT_NEAR(wege[1], wege[0], 0.2 * std::abs(wege[0]));
 }
 
 // The same gap below a roller of straight elements: drawn by its circle, which touches, or meant. It counts as drawn, and the

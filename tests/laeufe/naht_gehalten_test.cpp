@@ -26,12 +26,17 @@ Vektor gedreht(const Vektor& p) {
   return p.x * x + p.y * y + p.z * z;
 }
 
+// Where a flat sheet gets when it stands instead.
+Vektor quer_zu_x(const Vektor& p) { return {p.z, p.x, p.y}; }
+Vektor quer_zu_y(const Vektor& p) { return {p.x, p.z, p.y}; }
+
 // A sheet on a grid that has the middles of all edges too, from one corner to the other in its plane.
 struct Blech {
   std::string typ;
   std::array<int, 2> teile;
   Vektor von, bis;
   double dicke;
+  Lage stellung = gerade;  // of a sheet that doesn't lie flat
 
   int nummer(int erster, int i, int j) const { return erster + i + (2 * teile[0] + 1) * j; }
   bool hat(int i, int j) const { return typ == "S8R" ? i % 2 == 0 || j % 2 == 0 : i % 2 == 0 && j % 2 == 0; }
@@ -67,8 +72,8 @@ std::string bleche(const std::vector<Blech>& alle, const Lage& lage) {
     for (int j = 0; j <= 2 * ny; ++j)
       for (int i = 0; i <= 2 * nx; ++i) {
         if (!blech.hat(i, j)) continue;
-        const Vektor p = lage({blech.von.x + (blech.bis.x - blech.von.x) * i / (2 * nx),
-                               blech.von.y + (blech.bis.y - blech.von.y) * j / (2 * ny), blech.von.z});
+        const Vektor p = lage(blech.stellung({blech.von.x + (blech.bis.x - blech.von.x) * i / (2 * nx),
+                                              blech.von.y + (blech.bis.y - blech.von.y) * j / (2 * ny), blech.von.z}));
         text << nummer(i, j) << ", " << p.x << ", " << p.y << ", " << p.z << "\n";
       }
     text << "*ELEMENT, TYPE=" << blech.typ << ", ELSET=E" << b << "\n";
@@ -210,7 +215,7 @@ TEST(NahtGehalten, LagerNenntDenFussMit) {
 
 // Where several sheets meet in one joint, or a bolt stands on a glued pad, most nodes hang on others already. With NONLINEAR
 // STRAIN such joints bend as they do in a linear run, as long as the ways are small.
-TEST(NahtGehalten, LaschenUndSchraubenBiegenSichWeitWieLinear) {
+TEST(NahtGehalten, EckenUndSchraubenBiegenSichWeitWieLinear) {
   const Blech flicken{"S4", {9, 9}, {80, 10, 3}, {120, 50, 0}, 3};
   std::string kopf = "*NODE\n90000, 100, 30, 30\n*SURFACE, NAME=KOPF, TYPE=NODE\n";
   for (int i = 6; i <= 12; i += 2)
@@ -228,6 +233,14 @@ TEST(NahtGehalten, LaschenUndSchraubenBiegenSichWeitWieLinear) {
        geklebt(1, 2) + geklebt(1, 3) + geklebt(3, 0) + geklebt(2, 0),
        "ANFANG0, 1, 6\n",
        kraft("ENDE1", {0, 0, 0.2})},
+      {"the corner of a box that turns by two degrees",
+       {{"S4", {6, 6}, {0, 0, 1.5}, {80, 80, 0}, 3},
+        {"S4", {6, 2}, {0, 3, 1.5}, {80, 60, 0}, 3, quer_zu_x},
+        {"S4", {10, 7}, {3, 3, 1.5}, {80, 60, 0}, 3, quer_zu_y},
+        {"S4", {8, 8}, {0, 0, 61.5}, {80, 80, 0}, 3}},
+       geklebt(0, 1) + geklebt(2, 0) + geklebt(1, 2) + geklebt(3, 1) + geklebt(2, 3),
+       "ALLE0, 1, 6\n",
+       kraft("ALLE3", {116, 0, 0})},
       {"a bolt on a glued pad",
        {{"S4", {14, 6}, {0, 0, 0}, {140, 60, 0}, 3}, flicken},
        geklebt(1, 0) + kopf + "*COUPLING, CONSTRAINT NAME=C, REF NODE=90000, SURFACE=KOPF\n*KINEMATIC\n1, 6\n",
@@ -285,4 +298,31 @@ TEST(NahtGehalten, StarreSeitenDieEinPunktHaeltDrehenSichNicht) {
   }
   EXPECT_GT(wege[0], 0);
   EXPECT_NEAR(wege[1] / wege[0], 1, 0.01);
+}
+
+// Floor, wall and gusset, each glued to the two others, turn by 20 degrees without a load: nothing is stressed.
+TEST(NahtGehalten, WinkelMitRippeDrehtSichOhneSpannung) {
+  const std::vector<std::array<std::string, 3>> netze = {{"S4", "S4", "S4"}, {"S4R", "S4R", "S4R"}, {"S8R", "S4", "S4R"}};
+  for (const auto& [boden, wand, rippe] : netze) {
+    SCOPED_TRACE(boden + wand + rippe);
+    const std::vector<Blech> winkel = {{boden, {10, 6}, {0, 0, 1}, {100, 60, 0}, 2},
+                                       {wand, {6, 5}, {0, 2, 1}, {60, 80, 0}, 2, quer_zu_x},
+                                       {rippe, {3, 3}, {2, 2, 30}, {42, 42, 0}, 2, quer_zu_y}};
+    std::string oben;
+    for (int i = 0; i <= 12; i += 2) oben += std::to_string(winkel[1].nummer(abstand + 1, i, 10)) + "\n";
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(bleche(winkel, gerade) + geklebt(0, 2) + geklebt(1, 0) + geklebt(1, 2) +
+                           "*NODE\n90000, 0, 0, 0\n*SURFACE, NAME=OBEN, TYPE=NODE\n" + oben +
+                           "*COUPLING, CONSTRAINT NAME=C, REF NODE=90000, SURFACE=OBEN\n*KINEMATIC\n1, 6\n" +
+                           "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n*STEP\n*STATIC\n" +
+                           "0.2, 1.\n*BOUNDARY\n90000, 1, 4\n90000, 6, 6\n*BOUNDARY, AMPLITUDE=A\n90000, 5, 5, 0.349\n" +
+                           "*NODE FILE, FREQUENCY=5\nU\n*EL FILE, FREQUENCY=5\nS\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    double groesste = 0;
+    for (const auto& [element, spannungen] : lauf.werte(599))
+      for (std::size_t i = 1; i < 7; ++i) groesste = std::max(groesste, std::abs(spannungen.at(i)));
+    EXPECT_LT(groesste, 1);
+    EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+  }
 }

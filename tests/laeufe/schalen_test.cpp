@@ -909,6 +909,26 @@ TEST(Schalen, WasAufSolidsStehtDrehtSichMit) {
   }
 }
 
+// A sheet that lies in a plane of symmetry stands on half of a block. Under a small load NONLINEAR STRAIN changes nothing.
+TEST(Schalen, BlechInDerSymmetrieebeneFolgtSeinemBlock) {
+  const Quader block{.typ = "C3D8R", .teile = {8, 4, 2}, .laenge = {100, 50, 10}, .ecke = {0, 0, -10}, .erster = 1001};
+  const Schalennetz blech("S4", 6, 4, [](double x, double y) { return Ort{60 * x, 0, 40 * y}; });
+  double wege[2] = {};
+  for (const bool weit : {false, true}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(
+                  block.netz("BLOCK") + "*SOLID SECTION, ELSET=BLOCK, MATERIAL=M\n" + blech.text.str() + section(210000, 0.3, 2) +
+                  "*NSET, NSET=UNTEN\n" + block.alle() + "*NSET, NSET=SCHNITT\n" + block.ebene(1, 0) + "*NSET, NSET=ENDE\n" +
+                  block.ebene(0, 16) + "*NSET, NSET=OBEN, GENERATE\n1, 7\n*CONTACT, NAME=K, FIXED\nOBEN, UNTEN\n" +
+                  (weit ? "*PARAMETER, NONLINEAR STRAIN, ITERATION=40\n" : "") +
+                  schritt(blech.lager(bei(1, 0), {2, 4, 6}) + "SCHNITT, 2, 2\nENDE, 1, 3\n", "29, 1, 0.1\n35, 1, 0.1\n")),
+              0)
+        << lauf.protokoll;
+    wege[weit] = lauf.werte(231)[29][0];
+  }
+  EXPECT_NEAR(wege[1] / wege[0], 1, 0.01);
+}
+
 // A beam on the border of two blocks follows the one, but the other holds it by small ways: that is told.
 TEST(Schalen, AufZweiSolidsStehtEsSchief) {
   const Quader links{.typ = "C3D8R", .teile = {3, 2, 1}, .laenge = {30, 20, 8}, .ecke = {-30, 0, -8}, .erster = 1001},
