@@ -103,6 +103,14 @@ Werte nachgiebigkeiten_bestimmen() {
       const double steifigkeit = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2];
       if (steifigkeit > 0 && !(*knotenfixierung(k) >> i & 1)) nachgiebigkeit[ersterknotenfreiheitsgrad(k) + i] = 1 / steifigkeit;
     }
+  for (int i = kopplungs_anzahl(); i > 0; --i) {  // whoever leads comes later, and lends what it gives way by
+    const int* k = kopplungen_lesen(i);
+    double& eigene = nachgiebigkeit[termfreiheitsgrad(k[2])] = 0;
+    for (int j = 4; j < k[0]; j += 2) {
+      const double c = static_cast<double>(integer2float(k[j + 1]));
+      eigene += c * c * nachgiebigkeit[termfreiheitsgrad(k[j])];
+    }
+  }
   for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
     double& summe = ergebnis.emplace_back(0);
     for (const auto& [d, wert] : s.richtung) summe += wert * wert * nachgiebigkeit[d];
