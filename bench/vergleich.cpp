@@ -17,6 +17,9 @@
 //
 // The deck named `geklebt` is two cubes that a fixed contact joins, beside the same in one piece.
 //
+// The deck named `offen` is two plates that bolts hold together and that may part, beside the same ones glued. It also tells how
+// many solves the contact has taken.
+//
 // Decks named `waerme` run beside the same mesh whose conductivity has a table, if only of equal rows: its matrix is formed in
 // each step.
 //
@@ -32,10 +35,12 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <numbers>
 #include <string>
 #include <vector>
 
@@ -68,28 +73,30 @@ struct Netz {
 
 Zelle mitte(const Zelle& a, const Zelle& b) { return {(a[0] + b[0]) / 2, (a[1] + b[1]) / 2, (a[2] + b[2]) / 2}; }
 
-// A block with the sets FEST and LAST at its ends.
-std::string netz_schreiben(const std::string& typ, int nx, int ny, int nz) {
+// Cell (i, j, k) as the nodes of its elements: one hexahedron, or six tetrahedra with ten nodes each.
+std::vector<std::vector<Zelle>> zelle_teilen(const std::string& typ, int i, int j, int k) {
   constexpr int tetraeder[6][4] = {{0, 1, 2, 6}, {0, 2, 3, 6}, {0, 3, 7, 6}, {0, 7, 4, 6}, {0, 4, 5, 6}, {0, 5, 1, 6}};
   constexpr int kanten[6][2] = {{0, 1}, {1, 2}, {2, 0}, {0, 3}, {1, 3}, {2, 3}};
+  const auto ecke = [&](int a, int b, int c) { return Zelle{2 * (i + a), 2 * (j + b), 2 * (k + c)}; };
+  const std::vector<Zelle> e = {ecke(0, 0, 0), ecke(1, 0, 0), ecke(1, 1, 0), ecke(0, 1, 0),
+                                ecke(0, 0, 1), ecke(1, 0, 1), ecke(1, 1, 1), ecke(0, 1, 1)};
+  if (typ == "C3D8") return {e};
+  std::vector<std::vector<Zelle>> elemente;
+  for (const auto& t : tetraeder) {
+    std::vector<Zelle>& p = elemente.emplace_back();
+    for (int a : t) p.push_back(e[a]);
+    for (const auto& [a, b] : kanten) p.push_back(mitte(p[a], p[b]));
+  }
+  return elemente;
+}
+
+// A block with the sets FEST and LAST at its ends.
+std::string netz_schreiben(const std::string& typ, int nx, int ny, int nz) {
   Netz netz;
   for (int k = 0; k < nz; ++k)
     for (int j = 0; j < ny; ++j)
-      for (int i = 0; i < nx; ++i) {
-        const auto ecke = [&](int a, int b, int c) { return Zelle{2 * (i + a), 2 * (j + b), 2 * (k + c)}; };
-        const std::vector<Zelle> e = {ecke(0, 0, 0), ecke(1, 0, 0), ecke(1, 1, 0), ecke(0, 1, 0),
-                                      ecke(0, 0, 1), ecke(1, 0, 1), ecke(1, 1, 1), ecke(0, 1, 1)};
-        if (typ == "C3D8") {
-          netz.element_anfuegen(e);
-          continue;
-        }
-        for (const auto& t : tetraeder) {
-          std::vector<Zelle> p;
-          for (int a : t) p.push_back(e[a]);
-          for (const auto& [a, b] : kanten) p.push_back(mitte(p[a], p[b]));
-          netz.element_anfuegen(p);
-        }
-      }
+      for (int i = 0; i < nx; ++i)
+        for (const std::vector<Zelle>& e : zelle_teilen(typ, i, j, k)) netz.element_anfuegen(e);
   std::string fest, last;
   for (const auto& [p, nummer] : netz.nummern) {
     if (p[0] == 0) fest += std::to_string(nummer) + ",\n";
@@ -167,6 +174,57 @@ void kontakt_schreiben(const std::string& pfad, int n, int breite, const std::st
                       << last << "*NODE FILE\nU, RF\n*EL FILE\nS\n*END STEP\n";
 }
 
+// Two plates of nx x ny x nz cells lie on each other. Bolts of 2 x 2 are glued into both of them, and the upper one is
+// pressed down at its end.
+void verschraubung_schreiben(const std::string& pfad, int nx, int ny, int nz, bool geklebt) {
+  constexpr int abstand = 8, erste = 4;  // a bolt in each square of so many
+  // Between the bolts the nodes of the plates don't meet.
+  const auto ort = [](int teil, int x) {
+    const double dazwischen = (x + 2 * abstand - 2 * (erste + 2)) % (2 * abstand) / (2. * abstand - 4);
+    return 0.5 * x + (teil == 1 && dazwischen < 1 ? 0.3 * std::sin(dazwischen * std::numbers::pi) : 0);
+  };
+  std::map<std::array<int, 4>, int> nummern;
+  std::map<int, std::string> teile;
+  std::string knoten, elemente, fest, last;
+  int element = 0;
+  for (int k = 0; k < 2 * nz; ++k)
+    for (int j = 0; j < ny; ++j)
+      for (int i = 0; i < nx; ++i) {
+        const auto im_loch = [](int a) { return a % abstand / 2 == erste / 2; };
+        const bool bolzen = im_loch(i) && im_loch(j);
+        const int teil = bolzen ? 2 + i / abstand + nx * (j / abstand) : k / nz;
+        for (const std::vector<Zelle>& e : zelle_teilen("C3D10", i, j, k)) {
+          elemente += std::to_string(++element);
+          for (const auto& [x, y, z] : e) {
+            const auto [eintrag, neu] = nummern.try_emplace({teil, x, y, z}, static_cast<int>(nummern.size()) + 1);
+            const std::string name = std::to_string(eintrag->second);
+            elemente += ", " + name;
+            if (!neu) continue;
+            knoten += name + ", " + std::to_string(ort(teil, x)) + ", " + std::to_string(ort(teil, y)) + ", " +
+                      std::to_string(0.5 * z) + "\n";
+            teile[teil] += name + ",\n";
+            if (teil == 0 && x == 0) fest += name + ",\n";
+            if (teil == 1 && x == 2 * nx) last += name + ",\n";
+          }
+          elemente += "\n";
+        }
+      }
+  std::ofstream deck(pfad);
+  deck << "*NODE\n"
+       << knoten << "*ELEMENT, TYPE=C3D10, ELSET=ALLE\n"
+       << elemente << "*NSET, NSET=FEST\n"
+       << fest << "*NSET, NSET=LAST\n"
+       << last;
+  for (const auto& [teil, namen] : teile) deck << "*NSET, NSET=T" << teil << "\n" << namen;
+  deck << "*MATERIAL, NAME=STAHL\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=ALLE, MATERIAL=STAHL\n*CONTACT, NAME=FUGE"
+       << (geklebt ? ", FIXED" : "") << "\nT1, T0\n";
+  for (const auto& [teil, namen] : teile)
+    for (int platte = 0; platte < 2 && teil > 1; ++platte)
+      deck << "*CONTACT, NAME=B" << teil << "_" << platte << ", FIXED\nT" << teil << ", T" << platte << "\n";
+  deck
+      << "*PARAMETER, ITERATION=20, PRECONDITIONING=DIRECT\n*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n*CLOAD\nLAST, 3, -1.\n*NODE FILE\nU, RF\n*EL FILE\nS\n*END STEP\n";
+}
+
 struct Messung {
   double sekunden = 1e9;
   long megabyte = 0;
@@ -217,7 +275,16 @@ double ausgabeanteil(const std::string& protokoll, double sekunden) {
   return ort == std::string::npos ? 0 : std::atof(text.c_str() + ort + marke.size()) / sekunden;
 }
 
-enum Vergleich { ALLEIN, CCX, FUSS, GANZ, GEKLEBT, KONTAKT, WAERME, ITERATIV_ALLEIN, ITERATIV, ITERATIV_AUF_WUNSCH };
+int kontaktloesungen(const std::string& protokoll) {
+  constexpr std::string_view marke = "Kontaktiteration, Bestimmung";
+  std::string text;
+  korvex::datei_einlesen(protokoll, text);
+  int anzahl = 0;
+  for (std::size_t ort = text.find(marke); ort != std::string::npos; ort = text.find(marke, ort + 1)) ++anzahl;
+  return anzahl;
+}
+
+enum Vergleich { ALLEIN, CCX, FUSS, GANZ, GEKLEBT, KONTAKT, OFFEN, WAERME, ITERATIV_ALLEIN, ITERATIV, ITERATIV_AUF_WUNSCH };
 struct Deck {
   const char* name;
   const char* typ;
@@ -232,6 +299,7 @@ constexpr Deck decks[] = {{"kragarm", "C3D8", 60, 20, 20, CCX},
                           {"fuss10", "C3D8", 10, 10, 10, FUSS},
                           {"ganz15", "C3D8", 15, 15, 15, GANZ},
                           {"geklebt40", "C3D8", 40, 40, 80, GEKLEBT},  // 413526 degrees of freedom
+                          {"offen", "C3D10", 48, 24, 2, OFFEN},
                           {"waerme40", "C3D8", 40, 40, 40, WAERME},
                           {"kragarm10", "C3D10", 30, 10, 10, CCX},
                           {"wuerfel27_10", "C3D10", 27, 27, 27, ALLEIN},  // 499125 degrees of freedom
@@ -263,6 +331,8 @@ void vergleichen(const Deck& d, const std::string& stamm, const std::string& pro
                         (gegenstueck ? "\nOBEN, UNTEN" : "\nOBERER, UNTERER") + std::string("\n*PARAMETER, ITERATION=20"));
     else if (d.vergleich == GEKLEBT && !gegenstueck)
       kontakt_schreiben(stamm + ".inp", d.nx, d.nx, wer, ", FIXED\nOBEN, UNTEN");
+    else if (d.vergleich == OFFEN)
+      verschraubung_schreiben(stamm + ".inp", d.nx, d.ny, d.nz, gegenstueck);
     else if (d.vergleich == WAERME)
       waerme_schreiben(stamm + ".inp", netz, wer, gegenstueck ? "50., -2.\n50., -1.\n" : "50.\n");
     else
@@ -278,15 +348,17 @@ void vergleichen(const Deck& d, const std::string& stamm, const std::string& pro
   std::printf("%s %s %ix%ix%i, %i cores:  KORVEX %.2f s %li MB output %.3f", d.name, d.typ, d.nx, d.ny, d.nz, kerne, wir.sekunden,
               wir.megabyte, ausgabeanteil(stamm + ".aof", wir.sekunden));
   std::fflush(stdout);
+  if (d.vergleich == OFFEN) std::printf(" solves %i", kontaktloesungen(stamm + ".aof"));
   if (d.prozesse > 1) neben("one process", wir, messen(programm, statik));
   if (d.vergleich == KONTAKT) neben("without contact", wir, messen(programm, statik, 1, true));
   if (d.vergleich == FUSS) neben("foot named first", wir, messen(programm, statik, 1, true));
   if (d.vergleich == GANZ) neben("touching faces", wir, messen(programm, statik, 1, true));
   if (d.vergleich == GEKLEBT) neben("in one piece", wir, messen(programm, statik, 1, true));
+  if (d.vergleich == OFFEN) neben("glued", wir, messen(programm, statik, 1, true));
   if (d.vergleich == WAERME) neben("with a table", wir, messen(programm, statik, 1, true));
   if (waehlt || d.vergleich == ITERATIV) neben("direct", wir, messen(programm, direkt));
   if (waehlt) neben("iterative", wir, messen(programm, ilu));
-  if (d.vergleich != ALLEIN && d.vergleich != FUSS && d.vergleich != GANZ && d.vergleich != GEKLEBT &&
+  if (d.vergleich != ALLEIN && d.vergleich != FUSS && d.vergleich != GANZ && d.vergleich != GEKLEBT && d.vergleich != OFFEN &&
       d.vergleich != ITERATIV_ALLEIN)
     neben("ccx", wir, messen("ccx", iterativ ? "*STATIC, SOLVER=ITERATIVE CHOLESKY\n" : "*STATIC\n"));
   std::printf("\n");

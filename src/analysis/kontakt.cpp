@@ -100,8 +100,8 @@ double widerstand_bestimmen(const Werte& weg) {
   std::swap(gemerkt, stellen);  // whoever asks holds on to the places themselves
   gehaltene_weglassen();
   const Werte luft = spalte_bestimmen(weg);
-  Halbraum halbraum = halbraum_bestimmen();
-  stellen_schliessen(luft, genau * groesster_betrag(weg), halbraum);
+  Fugenwissen wissen;
+  stellen_schliessen(luft, genau * groesster_betrag(weg), wissen);
   const double arbeit = -0.5 * produkt(kraefte_lesen(), luft);
   std::swap(gemerkt, stellen);
   return arbeit;
@@ -201,8 +201,8 @@ void vor_beruehrung_bremsen(double* weg) {
   gehaltene_weglassen();
   Werte luft = oeffnung_bestimmen(frei);
   for (std::size_t i = 0; i < luft.size(); ++i) luft[i] += std::max(laufzustand.kontakt.stellen[i].abstand, 0.);
-  Halbraum halbraum = halbraum_bestimmen();
-  stellen_schliessen(luft, fugenrest * groesster_betrag(frei), halbraum);
+  Fugenwissen wissen;
+  stellen_schliessen(luft, fugenrest * groesster_betrag(frei), wissen);
   const Werte dazu = loesen(druck_bestimmen());
   for (std::size_t d = 1; d < dazu.size(); ++d) weg[d] += dazu[d];
   abhaengige_werte_bestimmen(weg);
@@ -218,11 +218,13 @@ float kontakt_verschiebungen_hinzufuegen(double* x) {
   if (dreht_durch(x)) {  // once more from where it was
     k.muldensteif = true;
     k.kraefte = zuvor, k.halt = gehalten;
+    if (!k.gemeldet) k.hinweis.clear();
     kontaktstellen_suchen();
     mulden_versteifen(Amat_lesen());
     mit_neuer_matrix_loesen(x);
     losgelassen = mit_kontakt_loesen(x);
   }
+  if (!k.hinweis.empty() && !std::exchange(k.gemeldet, true)) berechnung_fehler(WARNUNG, k.hinweis);
   if (!losgelassen.empty() && !fehler_anzahl())
     berechnung_fehler(FEHLER, " Ein Bauteil wird weder durch Lager noch durch seinen Kontakt gehalten" +
                                   bewegung_beschreiben(std::move(losgelassen)));

@@ -52,6 +52,11 @@ Werte oeffnung_unter_kraft(const Werte& kraft) {
   return oeffnung_bestimmen(std::move(f));
 }
 
+void kraefte_schreiben(const Werte& kraft) {
+  auto& stellen = laufzustand.kontakt.stellen;
+  for (std::size_t i = 0; i < stellen.size(); ++i) stellen[i].kraft = std::max(kraft[i], 0.);
+}
+
 // ---- Which places touch
 
 // Gaps and forces of all places, and which of them are closed.
@@ -69,8 +74,11 @@ void kraft_aendern(Fuge& f, const Werte& kraft, double faktor, const Werte& oeff
   addieren(f.luft, faktor, oeffnung);
 }
 
-Werte oeffnung_unter_kraft(const Fuge& f, const Werte& kraft) {
-  Werte oeffnung = oeffnung_unter_kraft(kraft);
+Werte oeffnung_unter_kraft(const Halbraum&, const Werte& kraft) { return oeffnung_unter_kraft(kraft); }
+
+template <class Wissen>
+Werte oeffnung_unter_kraft(const Fuge& f, const Werte& kraft, const Wissen& wissen) {
+  Werte oeffnung = oeffnung_unter_kraft(wissen, kraft);
   for (std::size_t i = 0; i < oeffnung.size(); ++i) oeffnung[i] += f.weich[i] * kraft[i];
   return oeffnung;
 }
@@ -95,6 +103,14 @@ Werte nachgiebigkeiten_bestimmen() {
       const double steifigkeit = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2];
       if (steifigkeit > 0 && !(*knotenfixierung(k) >> i & 1)) nachgiebigkeit[ersterknotenfreiheitsgrad(k) + i] = 1 / steifigkeit;
     }
+  for (int i = kopplungs_anzahl(); i > 0; --i) {  // whoever leads comes later, and lends what it gives way by
+    const int* k = kopplungen_lesen(i);
+    double& eigene = nachgiebigkeit[termfreiheitsgrad(k[2])] = 0;
+    for (int j = 4; j < k[0]; j += 2) {
+      const double c = static_cast<double>(integer2float(k[j + 1]));
+      eigene += c * c * nachgiebigkeit[termfreiheitsgrad(k[j])];
+    }
+  }
   for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
     double& summe = ergebnis.emplace_back(0);
     for (const auto& [d, wert] : s.richtung) summe += wert * wert * nachgiebigkeit[d];
@@ -123,9 +139,14 @@ Werte weiten_bestimmen(const std::vector<Vektor>& ort) {
   return weite;
 }
 
+void lernen(Kontaktwege&, const std::vector<Kontaktantwort>&) {}  // C knows all
+bool lernt(const Kontaktwege&) { return false; }
+bool lernt(const Halbraum& h) { return !h.faktor.empty(); }
+
 // Conjugate gradients: the forces of closed places change until they have no gap. One solve a step, for ten places as for
-// a hundred thousand. Rounding makes them forget where they have been, what was learned doesn't.
-void zudruecken(Fuge& f, double genau, Halbraum& halbraum) {
+// a hundred thousand, or a product with C. Rounding makes them forget where they have been, what was learned doesn't.
+template <class Wissen>
+void zudruecken(Fuge& f, double genau, Wissen& wissen) {
   constexpr int hoechstens = 1000;
   constexpr std::size_t am_stueck = 30;
   constexpr double nichts = 1e-13;
@@ -140,21 +161,21 @@ void zudruecken(Fuge& f, double genau, Halbraum& halbraum) {
   for (int i = 0; i < hoechstens && groesster_betrag(r) > genau; ++i) {
     const bool von_vorn = i == 0 || antworten.size() == am_stueck;
     if (von_vorn) {
-      lernen(halbraum, std::exchange(antworten, {}));
-      geschlossene_zerlegen(halbraum, f.zu);
+      lernen(wissen, std::exchange(antworten, {}));
+      geschlossene_zerlegen(wissen, f.zu);
     }
-    Werte z = kraefte_schaetzen(halbraum, r);
+    Werte z = kraefte_schaetzen(wissen, r);
     const double vorher = std::exchange(quadrat, produkt(r, z));
     p = von_vorn ? std::move(z) : summe(std::move(z), quadrat / vorher, p);
-    Werte oeffnung = oeffnung_unter_kraft(f, p);
+    Werte oeffnung = oeffnung_unter_kraft(f, p, wissen);
     const double arbeit = produkt(p, oeffnung), nachgiebigkeit = arbeit / produkt(p, p);
     groesste = std::max(groesste, nachgiebigkeit);
     if (!(nachgiebigkeit > nichts * groesste)) break;  // a rigid part touches in more places than it has ways to move
     kraft_aendern(f, p, quadrat / arbeit, oeffnung);
     r = ueberstand();
-    if (!halbraum.faktor.empty()) antworten.push_back({p, std::move(oeffnung)});
+    if (lernt(wissen)) antworten.push_back({p, std::move(oeffnung)});
   }
-  lernen(halbraum, antworten);
+  lernen(wissen, antworten);
 }
 
 // Closed places that pull, and open ones that get through.
@@ -167,19 +188,21 @@ std::vector<std::size_t> falsche_stellen(const Fuge& f, double genau) {
 }
 
 // They change sides, and whoever opens loses its force.
-void seiten_wechseln(Fuge& f, const std::vector<std::size_t>& stellen) {
+template <class Wissen>
+void seiten_wechseln(Fuge& f, const std::vector<std::size_t>& stellen, const Wissen& wissen) {
   Werte weg(f.kraft.size());
   for (const std::size_t i : stellen) {
     f.zu[i] = !f.zu[i];
     if (!f.zu[i]) weg[i] = -f.kraft[i];
   }
-  if (groesster_betrag(weg) > 0) kraft_aendern(f, weg, 1, oeffnung_unter_kraft(f, weg));
+  if (groesster_betrag(weg) > 0) kraft_aendern(f, weg, 1, oeffnung_unter_kraft(f, weg, wissen));
 }
 
 // One change at a time, from forces that push to others that push: the energy that is left shrinks with each, so this ends, if
 // closed gaps are exactly 0. On the way to forces that would pull, the first place to lose its own opens. Where all push, the
 // deepest gap closes.
-void vorsichtig_wechseln(Fuge& f, const Fuge& vorher, const std::vector<std::size_t>& falsch) {
+template <class Wissen>
+void vorsichtig_wechseln(Fuge& f, const Fuge& vorher, const std::vector<std::size_t>& falsch, const Wissen& wissen) {
   double weit = 1;
   std::vector<std::size_t> stellen;
   for (const std::size_t i : falsch) {
@@ -189,13 +212,126 @@ void vorsichtig_wechseln(Fuge& f, const Fuge& vorher, const std::vector<std::siz
     if (anteil <= weit) weit = anteil, stellen.push_back(i);
   }
   if (stellen.empty())
-    return seiten_wechseln(f, {*std::ranges::min_element(falsch, {}, [&](std::size_t i) { return f.luft[i]; })});
+    return seiten_wechseln(f, {*std::ranges::min_element(falsch, {}, [&](std::size_t i) { return f.luft[i]; })}, wissen);
   f.kraft = summe(vorher.kraft, weit, summe(std::move(f.kraft), -1, vorher.kraft));
   f.luft = summe(vorher.luft, weit, summe(std::move(f.luft), -1, vorher.luft));
-  seiten_wechseln(f, stellen);
+  seiten_wechseln(f, stellen, wissen);
 }
 
-}  // namespace
+// Forces >= 0 with gaps >= 0, and one of both 0 at each place. All places that are wrong change sides at once, as long as that
+// helps. Who touches is soon clear: the gaps are only closed exactly when it is.
+template <class Wissen>
+void fuge_schliessen(Fuge& f, double genau, Wissen& wissen) {
+  constexpr int versuche = 1000, langmut = 10, rueckgaben = 20;
+  constexpr double grob = 0.1, feiner = 0.01;
+  std::size_t wenigste = f.zu.size() + 1;
+  double grenze = std::max(genau, grob * groesster_betrag(f.luft));
+  for (int versuch = 1, geduld = langmut, zurueck = 0; versuch <= versuche && !fehler_anzahl(); ++versuch) {
+    const Fuge vorher = f;
+    zudruecken(f, geduld < 0 ? genau : grenze, wissen);
+    const std::vector<std::size_t> falsch = falsche_stellen(f, grenze);
+    if (falsch.empty() && grenze <= genau) {
+      if (weiches_zurueckgeben(f) > genau && ++zurueck < rueckgaben) continue;
+      return;
+    }
+    geduld = falsch.size() < wenigste ? langmut : geduld - 1;
+    wenigste = std::min(wenigste, falsch.size());
+    if (falsch.empty())
+      grenze = std::max(genau, feiner * grenze), wenigste = f.zu.size() + 1;
+    else if (geduld < 0)
+      vorsichtig_wechseln(f, vorher, falsch, wissen);
+    else
+      seiten_wechseln(f, falsch, wissen);
+  }
+  if (!fehler_anzahl()) berechnung_fehler(FEHLER, " Es ist nicht zu bestimmen, welche Kontaktpunkte sich beruehren");
+}
+
+constexpr double eigenes_weichen = 1e-5;  // of what a place gives way by where nothing else does
+
+// ---- Few touch: C tells the solver's answers beforehand
+
+// The gaps that forces leave, counted from where both were known.
+struct Lage {
+  Werte luft, kraft;
+};
+
+Fuge fuge_der_wege(const Kontaktwege& w, const Lage& anfang, const Lage& jetzt, double genau) {
+  Fuge f;
+  Werte dazu;
+  for (std::size_t i = 0; i < w.stellen.size(); ++i) {
+    const std::size_t s = w.stellen[i];
+    dazu.push_back(jetzt.kraft[s] - anfang.kraft[s]);
+    f.luft.push_back(beweglich(w, i) ? anfang.luft[s] : 0);
+    f.kraft.push_back(jetzt.kraft[s]);
+    f.zu.push_back(beweglich(w, i) && (jetzt.kraft[s] > 0 || jetzt.luft[s] < -genau));
+    f.weich.push_back(eigenes_weichen * w.eigene[i]);
+  }
+  addieren(f.luft, 1, oeffnung_unter_kraft(w, dazu));
+  f.erhalten = f.kraft;
+  return f;
+}
+
+// Who gets through, or has a force, and is not among them yet.
+std::vector<std::size_t> neue_stellen(const Kontaktwege& w, const Lage& jetzt, double genau) {
+  std::vector<char> bekannt(jetzt.luft.size());
+  for (const std::size_t s : w.stellen) bekannt[s] = 1;
+  std::vector<std::size_t> neue;
+  for (std::size_t s = 0; s < bekannt.size(); ++s)
+    if (!bekannt[s] && (jetzt.kraft[s] > 0 || jetzt.luft[s] < -genau)) neue.push_back(s);
+  return neue;
+}
+
+// Bodies that nothing holds apart get through everywhere: some places do at first.
+std::vector<std::size_t> auswaehlen(const std::vector<std::size_t>& neue, const Lage& jetzt, std::size_t auf_einmal) {
+  const std::size_t schritt = (neue.size() + auf_einmal - 1) / auf_einmal;
+  std::vector<std::size_t> auswahl;
+  for (std::size_t i = 0; i < neue.size(); ++i)
+    if (i % schritt == 0 || jetzt.kraft[neue[i]] > 0) auswahl.push_back(neue[i]);
+  return auswahl;
+}
+
+// How far the places of C are wrong, since it is rounded.
+double abweichung(const Kontaktwege& w, const Lage& jetzt) {
+  double groesste = 0;
+  for (std::size_t i = 0; i < w.stellen.size(); ++i) {
+    const double luft = jetzt.luft[w.stellen[i]];
+    if (beweglich(w, i)) groesste = std::max(groesste, jetzt.kraft[w.stellen[i]] > 0 ? std::abs(luft) : -luft);
+  }
+  return groesste;
+}
+
+// One solve tells the gaps of all places. Whoever gets through joins, until nobody does. false: too many touch. Where bodies lie
+// flat on each other, a few places hardly keep the others from getting through.
+bool mit_wegen_schliessen(const Werte& luft, double genau, const Werte& nachgiebigkeit, Kontaktwege& w) {
+  constexpr std::size_t auf_einmal = 1000, zur_probe = 250;
+  Lage jetzt{luft, kraefte_lesen()}, anfang = jetzt;
+  std::size_t vorher = 0;  // so many were new
+  double zuletzt = 1e300;
+  for (int runde = 1; !fehler_anzahl(); ++runde) {
+    const std::vector<std::size_t> neue = neue_stellen(w, jetzt, genau);
+    const bool viele = w.stellen.size() + neue.size() > viele_stellen;
+    if (viele && runde > 1 && 2 * neue.size() > vorher) return false;
+    vorher = neue.size();
+    if (neue.empty() && runde > 1) {
+      const double falsch = abweichung(w, jetzt);
+      if (falsch <= genau || falsch > zuletzt / 2) break;
+      zuletzt = falsch;
+      anfang = jetzt;
+    }
+    if (!stellen_dazunehmen(w, auswaehlen(neue, jetzt, viele && runde == 1 ? zur_probe : auf_einmal), nachgiebigkeit))
+      return false;
+    if (w.stellen.empty()) break;
+    debug(formatiert("    %i. Kontaktiteration, Bestimmung der Kontaktpunkte", runde));
+    Fuge f = fuge_der_wege(w, anfang, jetzt, genau);
+    fuge_schliessen(f, genau, w);
+    for (std::size_t i = 0; i < w.stellen.size(); ++i) jetzt.kraft[w.stellen[i]] = std::max(f.kraft[i], 0.);
+    jetzt.luft = summe(anfang.luft, 1, oeffnung_unter_kraft(summe(jetzt.kraft, -1, anfang.kraft)));
+  }
+  kraefte_schreiben(jetzt.kraft);
+  return true;
+}
+
+// ---- Many touch: one solve for each step
 
 Halbraum halbraum_bestimmen() {
   std::vector<Vektor> ort;
@@ -207,39 +343,33 @@ Halbraum halbraum_bestimmen() {
   return {.ort = std::move(ort), .weite = std::move(weite)};
 }
 
-// Forces >= 0 with gaps >= 0, and one of both 0 at each place; `luft` are the gaps under the forces so far. All places that are
-// wrong change sides at once, as long as that helps. Who touches is soon clear: the gaps are only closed exactly when it is.
-void stellen_schliessen(const Werte& luft, double genau, Halbraum& halbraum) {
-  constexpr int versuche = 1000, langmut = 10, rueckgaben = 20;
-  constexpr double grob = 0.1, feiner = 0.01, weicher = 1e-5;
-  auto& stellen = laufzustand.kontakt.stellen;
-  kontaktloesung_vorbereiten();
-  Fuge f{luft, kraefte_lesen(), {}, nachgiebigkeiten_bestimmen(), kraefte_lesen()};
-  for (double& w : f.weich) w *= weicher;
+void alle_schliessen(const Werte& luft, double genau, Werte nachgiebigkeit, Halbraum& halbraum) {
+  Fuge f{luft, kraefte_lesen(), {}, std::move(nachgiebigkeit), kraefte_lesen()};
+  for (double& w : f.weich) w *= eigenes_weichen;
   const bool bekannt = groesster_betrag(f.kraft) > 0;
   for (std::size_t i = 0; i < luft.size(); ++i) f.zu.push_back(f.kraft[i] > 0 || (!bekannt && luft[i] < -genau));
-  std::size_t wenigste = luft.size() + 1;
-  double grenze = std::max(genau, grob * groesster_betrag(luft));
-  for (int versuch = 1, geduld = langmut, zurueck = 0; versuch <= versuche && !fehler_anzahl(); ++versuch) {
-    debug(formatiert("    %i. Kontaktiteration, Bestimmung der Kontaktpunkte", versuch));
-    const Fuge vorher = f;
-    zudruecken(f, geduld < 0 ? genau : grenze, halbraum);
-    const std::vector<std::size_t> falsch = falsche_stellen(f, grenze);
-    if (falsch.empty() && grenze <= genau) {
-      if (weiches_zurueckgeben(f) > genau && ++zurueck < rueckgaben) continue;
-      for (std::size_t i = 0; i < f.kraft.size(); ++i) stellen[i].kraft = std::max(f.kraft[i], 0.);
-      return;
-    }
-    geduld = falsch.size() < wenigste ? langmut : geduld - 1;
-    wenigste = std::min(wenigste, falsch.size());
-    if (falsch.empty())
-      grenze = std::max(genau, feiner * grenze), wenigste = luft.size() + 1;
-    else if (geduld < 0)
-      vorsichtig_wechseln(f, vorher, falsch);
-    else
-      seiten_wechseln(f, falsch);
+  fuge_schliessen(f, genau, halbraum);
+  kraefte_schreiben(f.kraft);
+}
+
+// Nobody gets through, and whoever has a force touches. Later iterations often begin like that: C would tell nothing new.
+bool kraefte_stimmen(const Werte& luft, double genau) {
+  return std::ranges::equal(laufzustand.kontakt.stellen, luft,
+                            [=](const Kontaktstelle& s, double l) { return l >= -genau && (l <= genau || s.kraft == 0); });
+}
+
+}  // namespace
+
+// Once too many have touched, they go on like that: places and matrix are still the same.
+void stellen_schliessen(const Werte& luft, double genau, Fugenwissen& wissen) {
+  if (kraefte_stimmen(luft, genau)) return;
+  kontaktloesung_vorbereiten();
+  Werte nachgiebigkeit = nachgiebigkeiten_bestimmen();
+  if (!wissen.halbraum) {
+    if (mit_wegen_schliessen(luft, genau, nachgiebigkeit, wissen.wege)) return;
+    wissen = {.halbraum = halbraum_bestimmen()};
   }
-  if (!fehler_anzahl()) berechnung_fehler(FEHLER, " Es ist nicht zu bestimmen, welche Kontaktpunkte sich beruehren");
+  alle_schliessen(luft, genau, std::move(nachgiebigkeit), *wissen.halbraum);
 }
 
 Werte kraefte_lesen() {

@@ -4,20 +4,26 @@
 //             o    o     gap 0, force > 0
 //   ----------+----+---
 //
-//   Halbraum halbraum = halbraum_bestimmen();                     // for these places and this matrix
-//   stellen_schliessen(spalte_bestimmen(weg), genau, halbraum);   // `weg` follows from the load and the forces so far
-//   weg = loesen(summe(last, 1, druck_bestimmen()));              // analysis/kontaktfedern.h: and now from the new ones
+//   Fugenwissen wissen;                                         // for these places and this matrix
+//   stellen_schliessen(spalte_bestimmen(weg), genau, wissen);   // `weg` follows from the load and the forces so far
+//   weg = loesen(summe(last, 1, druck_bestimmen()));            // analysis/kontaktfedern.h: and now from the new ones
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "analysis/halbraum.h"
+#include "analysis/kontaktwege.h"
 #include "analysis/wertevektor.h"
 
 namespace korvex {
 
-Halbraum halbraum_bestimmen();  // knows no solve yet: what each of them tells stays in it
-void stellen_schliessen(const Werte& luft, double genau, Halbraum& halbraum);  // an error where it can't be told
+// What solves have told: how places move each other, or, where too many touch for that, about how bodies give way.
+struct Fugenwissen {
+  Kontaktwege wege = {};
+  std::optional<Halbraum> halbraum = {};
+};
+void stellen_schliessen(const Werte& luft, double genau, Fugenwissen& wissen);  // an error where it can't be told
 
 Werte kraefte_lesen();    // by place
 Werte druck_bestimmen();  // the same on the solver's unknowns

@@ -110,15 +110,23 @@ Werte zu_viel_getragen(const Werte& weg) {
   return getragen;
 }
 
+// Where bodies were at a try, how hard each place pressed, and what the springs did.
+struct Federstand {
+  Werte loesung, kraft, getragen, fehlend;
+};
+
 // What is tried until no spring carries anything.
 struct Federlos {
   Werte last, loesung;
   Werte ausgleich;                // what the springs carry, given back as a load
   Werte getragen, fehlend, weg;   // what they carried at the last try, what is left of that, and where this would push the bodies
   std::vector<Versuch> versuche;  // until something else touches
+  Federstand letzter = {};        // the last of them, while the body moves on
   double bisher, weit = 0;        // the largest ways, before all tries and now
   double rest = 0, alles = 0;     // of `fehlend`, and of all forces
   bool geschlossen = false;       // nothing flies off any more
+  double gehalten = 0;            // what held the body the last time that it slid
+  bool flach = false;             // which did not help: it lies in a hollow that is hardly one
   bool leer = false, fast_leer = false;  // the springs carry nothing, and did so at the try before
 
   Federlos(double* x, Werte kraefte)
@@ -145,10 +153,10 @@ bool koerper_gleitet(Federlos& v) {
   const double haltbar = v.bisher > 0 ? reibung : kaum_etwas;
   const double mal = bis_zur_beruehrung(v.weg, spalte_bestimmen(v.loesung)), strecke = mal * groesster_betrag(v.weg);
   if (v.leer || (v.rest <= haltbar * v.alles && strecke > std::max(v.bisher, v.weit))) {
-    if (!k.gemeldet && v.rest > (v.bisher == 0 ? federrest : kaum_etwas) * v.alles) {
-      k.gemeldet = true;
-      berechnung_fehler(WARNUNG, std::string(kontakt_gleitet) + bewegung_beschreiben(v.fehlend));
-    }
+    if (k.hinweis.empty() && v.rest > (v.bisher == 0 ? federrest : kaum_etwas) * v.alles)
+      k.hinweis = std::string(kontakt_gleitet) + bewegung_beschreiben(v.fehlend);
+    v.flach = v.gehalten > 0 && v.rest > v.gehalten / 2;
+    v.gehalten = v.rest;
     for (Werte* f : {&k.halt, &v.last}) addieren(*f, -1, v.fehlend);
     std::ranges::fill(v.ausgleich, 0);
   } else if (strecke <= bauteilgroesse()) {
@@ -156,6 +164,7 @@ bool koerper_gleitet(Federlos& v) {
   } else {
     return false;
   }
+  v.letzter = {};
   v.versuche.clear();
   return true;
 }
@@ -164,8 +173,40 @@ bool koerper_ruht(const Federlos& v) {
   return v.leer && (v.fast_leer || groesster_betrag(v.weg) <= federrest * std::max(v.bisher, v.weit));
 }
 
+// How many times as far as from the one to the other they go, or back, until the next gap closes or the first force is used up.
+double bis_zum_wechsel(const Werte& weg, const Federstand& vorher, const Federstand& jetzt, double richtung) {
+  const Werte luft = spalte_bestimmen(jetzt.loesung), oeffnung = oeffnung_bestimmen(weg);
+  double mal = 1e300;
+  for (std::size_t s = 0; s < luft.size(); ++s) {
+    const bool zu = jetzt.kraft[s] > 0;
+    const double rest = zu ? jetzt.kraft[s] : std::max(luft[s], 0.);
+    const double abnahme = -richtung * (zu ? jetzt.kraft[s] - vorher.kraft[s] : oeffnung[s]);
+    if (abnahme > 0) mal = std::min(mal, rest / abnahme);
+  }
+  return mal;
+}
+
+// A small force pushes a body along, and hardly gets less on the way: no mix of tries would leave nothing of it. The body goes on
+// at once until another place touches or lets go. False where something stops it before.
+bool koerper_treibt(Federlos& v) {
+  constexpr double gerade = 0.05;  // farther on, faces and levers have turned
+  const Federstand jetzt{v.loesung, kraefte_lesen(), v.getragen, v.fehlend}, vorher = std::exchange(v.letzter, jetzt);
+  if (v.leer || !v.geschlossen ||
+      !std::ranges::equal(vorher.kraft, jetzt.kraft, [](double a, double b) { return (a > 0) == (b > 0); }))
+    return false;
+  const Werte weg = summe(jetzt.loesung, -1, vorher.loesung);
+  const double schub = produkt(jetzt.fehlend, weg), bremst = produkt(vorher.fehlend, weg) - schub;  // so much less on this way
+  const double richtung = schub < 0 ? -1 : 1;
+  const double mal = bis_zum_wechsel(weg, vorher, jetzt, richtung);
+  if (std::abs(schub) <= mal * bremst || mal * groesster_betrag(weg) > gerade * bauteilgroesse()) return false;
+  v.ausgleich = summe(jetzt.getragen, richtung * mal, summe(jetzt.getragen, -1, vorher.getragen));
+  v.versuche.clear();
+  return true;
+}
+
 void neu_versuchen(Federlos& v) {
   constexpr std::size_t gemischt = 8;
+  if (koerper_treibt(v)) return;
   if (!v.geschlossen || (!v.versuche.empty() && v.rest > 2 * norm(v.versuche.back().fehlend)))
     v.versuche.clear();  // others touch
   if (v.versuche.size() > gemischt) v.versuche.erase(v.versuche.begin());
@@ -205,7 +246,7 @@ Werte ohne_federn_loesen(Achtknotenseiten& acht, double* x) {
   k.kraefte = druck_bestimmen();
   if (groesster_betrag(k.kraefte) > 0) v.loesung = loesen(summe(v.last, 1, k.kraefte));
   const double steifste = std::max(groesster_betrag(k.federn), 1e-300);
-  Halbraum halbraum = halbraum_bestimmen();
+  Fugenwissen wissen;
   for (int i = 0; i < hoechstens && !fehler_anzahl(); ++i) {
     const Werte luft = spalte_bestimmen(v.loesung);
     const double fluglaenge = groesster_betrag(v.loesung);  // of a loose body far more than what it is pressed together by
@@ -213,17 +254,18 @@ Werte ohne_federn_loesen(Achtknotenseiten& acht, double* x) {
     const double grob = fugenrest * std::max({fluglaenge, v.bisher, tiefste});
     const double spuerbar =
         federrest / 10 * (norm(v.last) + norm(k.kraefte)) / steifste;  // stiff springs feel what is left of a gap
-    stellen_schliessen(luft, std::clamp(spuerbar, grob / 1000, grob), halbraum);
+    stellen_schliessen(luft, std::clamp(spuerbar, grob / 1000, grob), wissen);
     k.kraefte = druck_bestimmen();
     v.loesung = loesen(summe(summe(v.last, 1, v.ausgleich), 1, k.kraefte));
 
     rest_messen(v, fluglaenge);
-    const bool frei = v.geschlossen && bewegt_sich_frei(v.fehlend, v.weg);
+    const bool ruht = v.leer && v.fast_leer && v.gehalten > 0;  // free or not: it would be held for ever
+    const bool frei = v.geschlossen && !ruht && !v.flach && bewegt_sich_frei(v.fehlend, v.weg);
     if (frei ? koerper_gleitet(v) : !koerper_ruht(v)) {
       if (!frei) neu_versuchen(v);
     } else if (eingesunkene_anfuegen(acht, v.loesung.data())) {  // before that neither rest nor fall is certain
       k.kraefte = druck_bestimmen();
-      halbraum = halbraum_bestimmen();
+      wissen = {};
       v.versuche.clear();
     } else if (frei) {
       break;

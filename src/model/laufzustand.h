@@ -86,7 +86,8 @@ struct Kontaktzustand {
   double federanteil = 0;              // of the springs at the body's own stiffness
   std::vector<double> beschleunigung;  // what the forces of the last time step have added to that of the bodies
   std::vector<double> halt;            // forces that springs had to add in this time step
-  bool gemeldet = false;               // and the user knows
+  std::string hinweis;                 // which the user has to know
+  bool gemeldet = false;               // and does
   struct {
     int schritt = 0;
     std::vector<double> weg;  // on which supports have led their nodes as this step began

@@ -277,11 +277,14 @@ struct Loesung {
   }
 
   // The pivot of the factorisation is in the triangles; what the caller has put in its place counts instead.
+  double zwischenfaktor(std::size_t r) const {
+    const double d = pivots[r], eigener = std::abs(z.pivots[r]);
+    return std::abs(d) > kleinster_pivot ? eigener / d : eigener;
+  }
   void durch_pivots_teilen() {
     zeilen_besuchen([&](int front, std::size_t r) {
       if (!eigene_front(z, front)) return;
-      const double d = pivots[r], eigener = std::abs(z.pivots[r]);
-      const double faktor = std::abs(d) > kleinster_pivot ? eigener / d : eigener;
+      const double faktor = zwischenfaktor(r);
       for (int i = 0; i < n; ++i) x[r * n + i] *= faktor;
     });
   }
@@ -341,8 +344,8 @@ struct Loesung {
     });
   }
 
-  // The same in every process: the shares below, and on process 1 what stands above them.
-  void rechnen() {
+  // The same in every process: the shares below, and on process 1 what stands above them. `halb`: inv(L) alone.
+  void rechnen(bool halb = false) {
     std::vector<int> folge;
     for (int t = 0; t < static_cast<int>(z.teilbaeume.size()); ++t)
       if (selbst(z.teilbaeume[t].wurzel)) folge.push_back(t);
@@ -353,6 +356,7 @@ struct Loesung {
     if (erster()) beitraege_austauschen();
     obere_vorwaerts();
     if (!erster()) beitraege_austauschen();
+    if (halb) return ergebnisse_austauschen();
     durch_pivots_teilen();
     if (!erster()) obere_werte_austauschen();
     obere_rueckwaerts();
@@ -366,6 +370,91 @@ void an_helfer(const void* daten, std::size_t bytes) {
   for (int p = 2; p <= parallel_prozesse(); ++p) parallel_senden(p, daten, static_cast<long long>(bytes));
 }
 void an_helfer(int zahl) { an_helfer(&zahl, sizeof zahl); }
+
+int breite(std::size_t spalten) { return spalten > 1 ? static_cast<int>(spalten + 3) / 4 * 4 : 1; }
+
+struct Wegerechnung {
+  Matrixzerlegung& z;
+  const double* pivots;
+  const std::vector<Einzelkraft>& kraefte;
+  std::size_t schritt;
+  std::vector<int> zeile = {}, front = {};  // by degree of freedom
+  std::vector<double> geteilt = {};         // S Y of the last group; empty where S is 1
+  bool gelungen = true;
+
+  void freiheitsgrade_suchen() {
+    zeile.resize(z.freiheitsgrad.size() + 1), front.resize(zeile.size());
+    for (int f = 0; f < z.baum.anzahl(); ++f) {
+      const int erste = z.baum.stelle[z.baum.fronten[f].anfang];
+      for (int r = erste; r < erste + z.baum.fronten[f].spalten; ++r)
+        zeile[z.freiheitsgrad[r]] = r, front[z.freiheitsgrad[r]] = f;
+    }
+  }
+
+  void gruppen_anfuegen(std::vector<Kraftgruppe>& gruppen) const {
+    std::size_t bekannt = 0;
+    for (const Kraftgruppe& g : gruppen) bekannt += g.kraefte.size();
+    std::vector<std::pair<int, std::size_t>> neue;  // first row, force
+    for (; bekannt < kraefte.size(); ++bekannt) {
+      neue.emplace_back(static_cast<int>(zeile.size()), bekannt);
+      for (const auto& [d, wert] : kraefte[bekannt]) neue.back().first = std::min(neue.back().first, zeile[d]);
+    }
+    std::ranges::sort(neue);
+    for (std::size_t i = 0; i < neue.size(); ++i) {
+      if (i % spalten_maximal == 0) gruppen.push_back({.fronten = std::vector<char>(z.baum.anzahl())});
+      gruppen.back().kraefte.push_back(neue[i].second);
+      for (const auto& [d, wert] : kraefte[neue[i].second])
+        for (int f = front[d]; f >= 0 && !gruppen.back().fronten[f]; f = z.baum.fronten[f].elter) gruppen.back().fronten[f] = 1;
+    }
+  }
+
+  std::size_t wertezahl(const Kraftgruppe& g) const {
+    std::size_t zeilen = 0;
+    for (int f = 0; f < z.baum.anzahl(); ++f) zeilen += g.fronten[f] ? z.baum.fronten[f].spalten : 0;
+    return zeilen * breite(g.kraefte.size());
+  }
+
+  void halb_einsetzen(Kraftgruppe& g) {
+    Loesung l(z, g.fronten, breite(g.kraefte.size()));
+    l.zeilen_besuchen([&](int, std::size_t r) {
+      l.pivots[r] = pivots[z.freiheitsgrad[r]];
+      std::fill_n(l.x + r * l.n, l.n, 0.);
+    });
+    for (std::size_t i = 0; i < g.kraefte.size(); ++i)
+      for (const auto& [d, wert] : kraefte[g.kraefte[i]]) l.x[static_cast<std::size_t>(zeile[d]) * l.n + i] += wert;
+    if (einsetzen_braucht_helfer(z, g.fronten)) an_helfer(-l.n), an_helfer(g.fronten.data(), g.fronten.size());
+    l.rechnen(true);
+    gelungen = gelungen && !l.fehler;
+    g.werte.reserve(wertezahl(g));
+    bool eins = true;
+    l.zeilen_besuchen([&](int, std::size_t r) {
+      g.werte.insert(g.werte.end(), l.x + r * l.n, l.x + (r + 1) * l.n);
+      eins = eins && l.zwischenfaktor(r) == 1;
+    });
+    geteilt.clear();
+    if (eins) return;
+    geteilt = g.werte;
+    double* wert = geteilt.data();
+    l.zeilen_besuchen([&](int, std::size_t r) {
+      for (int i = 0; i < l.n; ++i) *wert++ *= l.zwischenfaktor(r);
+    });
+  }
+
+  // What the last group and one before it do to each other, at the fronts that both have.
+  void multiplizieren(const Kraftgruppe& a, const Kraftgruppe& b, double* block) const {
+    const int n = static_cast<int>(a.kraefte.size()), m = static_cast<int>(b.kraefte.size());
+    const double *x = geteilt.empty() ? a.werte.data() : geteilt.data(), *y = b.werte.data();
+    for (int k = 0; k < m; ++k) std::fill_n(block + schritt * k, n, 0.);
+    for (int f = 0; f < z.baum.anzahl(); ++f) {
+      const int zeilen = z.baum.fronten[f].spalten;
+      if (a.fronten[f] && b.fronten[f])
+        cblas_dgemm(CblasColMajor, CblasNoTrans, CblasTrans, n, m, zeilen, 1, x, breite(n), y, breite(m), 1, block,
+                    static_cast<int>(schritt));
+      if (a.fronten[f]) x += static_cast<long long>(zeilen) * breite(n);
+      if (b.fronten[f]) y += static_cast<long long>(zeilen) * breite(m);
+    }
+  }
+};
 
 }  // namespace
 
@@ -390,7 +479,7 @@ bool einsetzen(Matrixzerlegung& z, const double* pivots, int anzahl, double* wer
   if (mit_helfern) an_helfer(static_cast<int>(fronten.size())), an_helfer(fronten.data(), fronten.size());
   for (int erste = 0; erste < anzahl; erste += spalten_maximal) {
     const int spalten = std::min(spalten_maximal, anzahl - erste);
-    Loesung l(z, fronten, spalten > 1 ? (spalten + 3) / 4 * 4 : 1);
+    Loesung l(z, fronten, breite(spalten));
     l.zeilen_besuchen([&](int, std::size_t r) {
       l.pivots[r] = pivots[z.freiheitsgrad[r]];
       for (int i = 0; i < l.n; ++i) l.x[r * l.n + i] = i < spalten ? werte[(erste + i) * abstand + z.freiheitsgrad[r]] : 0;
@@ -414,9 +503,43 @@ void einsetzen_helfen(Matrixzerlegung& z) {
   for (;;) {
     parallel_empfangen(1, &anzahl, sizeof anzahl);
     if (anzahl == 0) return;
-    Loesung l(z, fronten, anzahl);
-    l.rechnen();
+    const bool halb = anzahl < 0;  // each time at other fronts
+    if (halb) fronten.resize(z.baum.anzahl()), parallel_empfangen(1, fronten.data(), z.baum.anzahl());
+    Loesung l(z, fronten, std::abs(anzahl));
+    l.rechnen(halb);
   }
+}
+
+// Groups meet those that are in memory together. While not all of them fit, the others pass by one after the other.
+bool wege_bestimmen(Matrixzerlegung& z, const double* pivots, const std::vector<Einzelkraft>& kraefte,
+                    std::vector<Kraftgruppe>& gruppen, double* wege, std::size_t schritt, long long platz) {
+  const bool mit_helfern = einsetzen_braucht_helfer(z, {});
+  if (mit_helfern) an_helfer(0);  // no fronts yet
+  Wegerechnung w{z, pivots, kraefte, schritt};
+  w.freiheitsgrade_suchen();
+  const std::size_t alte = gruppen.size();
+  w.gruppen_anfuegen(gruppen);
+  std::vector<std::size_t> platz_in_wege = {0};
+  for (const Kraftgruppe& g : gruppen) platz_in_wege.push_back(platz_in_wege.back() + g.kraefte.size());
+  for (std::size_t von = 0, bis = 0; von < gruppen.size() && w.gelungen; von = bis) {
+    for (long long belegt = 0; bis < gruppen.size(); ++bis) {
+      belegt += static_cast<long long>(8 * w.wertezahl(gruppen[bis]));
+      if (bis > von && belegt > platz) break;
+    }
+    for (std::size_t i = 0; i < gruppen.size(); ++i)
+      if (i < von || i >= bis) gruppen[i].werte = {};
+    for (std::size_t i = von; i < gruppen.size(); ++i) {
+      if (i < alte && (i >= bis || !gruppen[i].werte.empty())) continue;
+      w.halb_einsetzen(gruppen[i]);
+      if (i >= alte)
+        parallel_aufgaben(static_cast<int>(std::min(i + 1, bis) - von), [&](int k, int) {
+          w.multiplizieren(gruppen[i], gruppen[von + k], &wege[schritt * platz_in_wege[von + k] + platz_in_wege[i]]);
+        });
+      if (i >= bis) gruppen[i].werte = {};
+    }
+  }
+  if (mit_helfern) an_helfer(0);  // no more forces
+  return w.gelungen && !parallel_gestoert();
 }
 
 }  // namespace korvex

@@ -18,7 +18,6 @@
 #include "solver/drehhalt.h"
 #include "solver/helfer.h"
 #include "solver/prozesse.h"
-#include "solver/zerlegung.h"
 
 namespace korvex {
 
@@ -134,15 +133,19 @@ void faktor_berechnen(Gleichungsloeser& l, double* matrix) {
   pivots_lesen(l.zerlegung, laufzustand.felder.Dmat.werte);
 }
 
+void aufgeben(Gleichungsloeser& loeser, double* werte, long long anzahl) {
+  if (loeser.gueltig) schreibfehler_melden();
+  loeser.gueltig = false;
+  std::fill_n(werte, anzahl, std::numeric_limits<double>::quiet_NaN());  // nothing that could pass for a solution
+}
+
 void an_fronten_einsetzen(const std::vector<char>& fronten, int anzahl, double* werte) {
   if (anzahl <= 0) return;
   const long long n = gesamtfreiheitsgrade_lesen();
   Gleichungsloeser& loeser = *laufzustand.gleichungsloeser;
   if (loeser.gueltig && einsetzen_braucht_helfer(loeser.zerlegung, fronten)) helfer_beauftragen(EINSETZEN);
   if (loeser.gueltig && einsetzen(loeser.zerlegung, laufzustand.felder.Dmat.werte, anzahl, werte, n, fronten)) return;
-  if (loeser.gueltig) schreibfehler_melden();
-  loeser.gueltig = false;
-  std::fill_n(werte + 1, anzahl * n, std::numeric_limits<double>::quiet_NaN());  // nothing that could pass for a solution
+  aufgeben(loeser, werte + 1, anzahl * n);
 }
 
 }  // namespace
@@ -215,6 +218,19 @@ void ldlt_knoten_waehlen(const std::vector<char>& knoten) {
 
 void ldlt_einsetzen_an_gewaehlten(int anzahl, double* werte) {
   an_fronten_einsetzen(laufzustand.gleichungsloeser->gewaehlte_fronten, anzahl, werte);
+}
+
+void ldlt_wege_bestimmen(const std::vector<Einzelkraft>& kraefte, std::vector<Kraftgruppe>& gruppen, double* wege,
+                         std::size_t schritt) {
+  constexpr int anteil = 4;  // of what is free
+  Gleichungsloeser& loeser = *laufzustand.gleichungsloeser;
+  long long frei = freier_arbeitsspeicher();
+  for (const Kraftgruppe& g : gruppen) frei += static_cast<long long>(8 * g.werte.size());
+  if (loeser.gueltig && einsetzen_braucht_helfer(loeser.zerlegung, {})) helfer_beauftragen(EINSETZEN);
+  if (loeser.gueltig &&
+      wege_bestimmen(loeser.zerlegung, laufzustand.felder.Dmat.werte, kraefte, gruppen, wege, schritt, frei / anteil))
+    return;
+  for (std::size_t i = 0; i < kraefte.size(); ++i) aufgeben(loeser, wege + schritt * i, static_cast<long long>(kraefte.size()));
 }
 
 Gesamtmatrix& ldlt_matrix() { return laufzustand.gleichungsloeser->gesamt; }

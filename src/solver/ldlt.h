@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "solver/gesamtmatrix.h"
+#include "solver/zerlegung.h"
 
 namespace korvex {
 
@@ -36,6 +37,10 @@ Schwachstelle schwachstelle_suchen(const double* matrix);
 // The same for right-hand sides that are 0 but at these nodes, where alone the solution is asked for. Marks by node from 1.
 void ldlt_knoten_waehlen(const std::vector<char>& knoten);
 void ldlt_einsetzen_an_gewaehlten(int anzahl, double* werte);
+
+// How these forces move each other's places, see wege_bestimmen in solver/zerlegung.h. The groups belong to the matrix as it is.
+void ldlt_wege_bestimmen(const std::vector<Einzelkraft>& kraefte, std::vector<Kraftgruppe>& gruppen, double* wege,
+                         std::size_t schritt);
 
 // The part of the other processes (solver/helfer.h): each has the factor of its own subtrees.
 Gesamtmatrix& ldlt_matrix();

@@ -11,6 +11,7 @@
 #include <cstddef>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "platform/hilfsdatei.h"
@@ -86,5 +87,22 @@ std::vector<char> fronten_waehlen(const Matrixzerlegung& z, const std::vector<ch
 bool einsetzen_braucht_helfer(const Matrixzerlegung& z, const std::vector<char>& fronten);
 void einsetzen_helfen(Matrixzerlegung& z);
 void pivots_lesen(const Matrixzerlegung& z, double* pivots);
+
+// How forces move each other's places: C = F' inv(K) F = Y' S Y with Y = inv(L) F. The forward half of a solve is enough, and a
+// force only leaves something at the fronts of its nodes and above them.
+using Einzelkraft = std::vector<std::pair<int, double>>;  // by degree of freedom
+
+// Neighbours in the tree that go through the factor together.
+struct Kraftgruppe {
+  std::vector<std::size_t> kraefte = {};
+  std::vector<char> fronten = {};  // marks by front
+  std::vector<double> werte = {};  // Y at these, a row per row of the matrix; or nothing
+};
+
+// Forces that are in no group yet get theirs, and their rows of C. `wege` is its lower half, in the order of the groups and with
+// columns `schritt` apart. The groups keep their Y where all of them fit into `platz` bytes; otherwise some are computed again.
+// Uses the helpers, if there are shares. false: the scratch file cannot be read.
+bool wege_bestimmen(Matrixzerlegung& z, const double* pivots, const std::vector<Einzelkraft>& kraefte,
+                    std::vector<Kraftgruppe>& gruppen, double* wege, std::size_t schritt, long long platz);
 
 }  // namespace korvex

@@ -82,6 +82,16 @@ Pruefmatrix zufallsmatrix(unsigned saat, int knoten, bool diagonale) {
   return m;
 }
 
+// The part of a helper, with the rows that process 1 sends.
+void eigene_zeilen_zerlegen(Matrixzerlegung& z, const Pruefmatrix& m, int nummer, bool auslagern) {
+  Blockmatrix eigene = m.sicht();
+  std::vector<long long> adresse(m.adresse.size());
+  std::vector<double> werte(zeilen_adressieren(eigene, knoten_des_anteils(z, nummer), adresse.data()) + 1);
+  parallel_empfangen(1, werte.data() + 1, static_cast<long long>(8 * (werte.size() - 1)));
+  eigene.adresse = adresse.data(), eigene.werte = werte.data();
+  EXPECT_TRUE(zerlegen(z, eigene, auslagern, testing::TempDir()));
+}
+
 }  // namespace
 
 TEST(Zerlegung, KetteUndTraegheitssatz) {
@@ -230,12 +240,7 @@ TEST(Zerlegung, ProzesseAendernKeinBit) {
             EXPECT_EQ(zerlegen_und_loesen(z, m.sicht(), auslagern), x);
             continue;
           }
-          Blockmatrix eigene = m.sicht();
-          std::vector<long long> adresse(m.adresse.size());
-          std::vector<double> werte(zeilen_adressieren(eigene, knoten_des_anteils(z, nummer), adresse.data()) + 1);
-          parallel_empfangen(1, werte.data() + 1, static_cast<long long>(8 * (werte.size() - 1)));
-          eigene.adresse = adresse.data(), eigene.werte = werte.data();
-          EXPECT_TRUE(zerlegen(z, eigene, auslagern, testing::TempDir()));
+          eigene_zeilen_zerlegen(z, m, nummer, auslagern);
           for (const std::vector<char>& fronten : {std::vector<char>(), fronten_waehlen(z, knoten)})
             if (einsetzen_braucht_helfer(z, fronten)) einsetzen_helfen(z);
         }
@@ -285,6 +290,65 @@ TEST(Zerlegung, GewaehlteKnoten) {
   ASSERT_TRUE(einsetzen(z, pivots.data(), 1, x.data(), n, fronten));
   for (int k = 1; k <= m.knoten(); ++k)
     for (int g = m.freiheitsgrad[k]; knoten[k] && g < m.freiheitsgrad[k + 1]; ++g) EXPECT_EQ(x[g], alle[g]) << k;
+}
+
+// How forces of a few entries move each other's places: as the solution for each of them says. They come in two portions, and
+// neither processes nor a file nor too little memory to keep anything change a bit.
+TEST(Zerlegung, WegeVonEinzelkraeften) {
+  const Pruefmatrix matrizen[] = {hexaederblock(12, 9, 9), zufallsmatrix(5, 400, false), zufallsmatrix(6, 60, true)};
+  constexpr std::size_t anzahl = 130, zuerst = 60;
+  for (const Pruefmatrix& m : matrizen) {
+    const int n = m.freiheitsgrade();
+    std::mt19937 zufall(3);
+    std::uniform_real_distribution<double> wert(-1, 1);
+    std::vector<Einzelkraft> kraefte(anzahl);
+    std::vector<double> b(anzahl * n + 1);
+    for (std::size_t i = 0; i < anzahl; ++i)
+      for (int k = 0; k < 5; ++k) {
+        const auto& [d, w] = kraefte[i].emplace_back(1 + static_cast<int>(zufall() % static_cast<unsigned>(n)), wert(zufall));
+        b[i * n + d] += w;
+      }
+    std::vector<std::size_t> folge;
+    const auto wege_berechnen = [&](Matrixzerlegung& z, const Blockmatrix& matrix, bool auslagern, long long platz) {
+      std::vector<double> pivots(n + 1), wege(anzahl * anzahl);
+      std::vector<Kraftgruppe> gruppen;
+      EXPECT_TRUE(zerlegen(z, matrix, auslagern, testing::TempDir()));
+      pivots_lesen(z, pivots.data());
+      const std::vector<Einzelkraft> anfang(kraefte.begin(), kraefte.begin() + zuerst);
+      EXPECT_TRUE(wege_bestimmen(z, pivots.data(), anfang, gruppen, wege.data(), anzahl, platz));
+      EXPECT_TRUE(wege_bestimmen(z, pivots.data(), kraefte, gruppen, wege.data(), anzahl, platz));
+      folge.clear();
+      for (const Kraftgruppe& g : gruppen) folge.insert(folge.end(), g.kraefte.begin(), g.kraefte.end());
+      return wege;
+    };
+    constexpr long long viel = 1 << 30;
+    Matrixzerlegung allein;
+    zerlegung_planen(allein, m.graf());
+    const std::vector<double> wege = wege_berechnen(allein, m.sicht(), false, viel), x = loesen(m, b, 1, false, anzahl);
+    double groesster = 0, fehler = 0;
+    for (std::size_t i = 0; i < anzahl; ++i)
+      for (std::size_t k = 0; k <= i; ++k) {
+        double weg = 0;
+        for (const auto& [d, w] : kraefte[folge[i]]) weg += w * x[folge[k] * n + d];
+        groesster = std::max(groesster, std::abs(weg)), fehler = std::max(fehler, std::abs(wege[k * anzahl + i] - weg));
+      }
+    EXPECT_LT(fehler, 1e-12 * groesster);
+    for (const bool auslagern : {false, true}) EXPECT_EQ(wege_berechnen(allein, m.sicht(), auslagern, 0), wege);
+
+    auf_prozessen(3, [&](int nummer) {
+      faeden_setzen(2);
+      Matrixzerlegung z;
+      zerlegung_planen(z, m.graf());
+      anteile_bestimmen(z, 3);
+      if (nummer == 1) {
+        for (const int p : {2, 3}) zeilen_senden(p, m.sicht(), knoten_des_anteils(z, p));
+        EXPECT_EQ(wege_berechnen(z, m.sicht(), false, viel), wege);
+        return;
+      }
+      eigene_zeilen_zerlegen(z, m, nummer, false);
+      for (int mal = 0; mal < 2 && einsetzen_braucht_helfer(z, {}); ++mal) einsetzen_helfen(z);
+    });
+  }
 }
 
 // A degree of freedom without stiffness keeps its load as its value and disturbs nobody; a pivot that the caller replaces
