@@ -7,6 +7,7 @@
 #include <iterator>
 #include <random>
 
+#include "graphics/blick.h"
 #include "graphics/ergebnisformen.h"
 #include "graphics/grundformen.h"
 #include "graphics/haut.h"
@@ -307,6 +308,8 @@ TEST_F(Nur_im_bild, VerstuemmelteEintraege) {
 
 // The number and value under the pointer show only while no dialog is open.
 TEST_F(Eintragsbilder, WertUnterDemZeiger) {
+  eW_schreiben(1000), eH_schreiben(800), vX_schreiben(0), vY_schreiben(-100), vW_schreiben(1000), vH_schreiben(1000);
+  bildschirm_zentrieren();
   eintragen({901, 1, 2, w(1.5f)});
   EXPECT_EQ(zeichnen(), "1 0 1 FF0000");
   EXPECT_EQ(zeichenliste().texte[0].text, " 2, v: 1.5");
