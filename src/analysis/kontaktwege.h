@@ -2,7 +2,7 @@
 // (solver/ldlt.h).
 //
 //   Kontaktwege w;                                       // for these places and this matrix
-//   if (!stellen_dazunehmen(w, {3, 17, 20})) ...         // too many: analysis/halbraum.h
+//   if (!stellen_dazunehmen(w, {3, 17, 20}, nachgiebigkeit)) ...    // too many: analysis/halbraum.h
 //   geschlossene_zerlegen(w, zu);                        // marks in the order of w.stellen, like all that follows
 //   const std::vector<double> kraft = kraefte_schaetzen(w, luft);   // that would open the closed ones by about these gaps
 //   const std::vector<double> weg = oeffnung_unter_kraft(w, kraft);

@@ -404,8 +404,8 @@ TEST(Kopplungen, VerloreneMomente) {
 }
 
 // Levers that a mesh or rounded coordinates only seem to have. A face is pulled in its middle, where its nodes stand closer on
-// one side, or beside it: of a wide one, too, by much less than its width. A load acts on an edge of 4 but for the last digit, or
-// beside one of 1000.
+// one side, or beside it: of a wide one, too, by much less than its width. A load acts on an edge of 4 but for the last digit,
+// or beside one of 1000.
 TEST(Kopplungen, VerlorenerHebelOderKeiner) {
   Quader ungleich({4, 6, 3}, {0, 0, 0}, {30, 10, 10});
   for (auto& [k, ort] : ungleich.knoten) ort[1] = 10 * std::pow(ort[1] / 10, 1.4);
