@@ -22,6 +22,7 @@
 #include "results/gleichungslager.h"
 #include "solver/gradientenverfahren.h"
 #include "solver/hebelarme.h"
+#include "solver/klebschicht.h"
 #include "solver/schurkomplement.h"
 
 namespace korvex {
@@ -198,6 +199,7 @@ void matrix_und_vektor_erzeugen() {
     if (elementausgabe_verlangt() && laufzustand.aufbauart.schrittweite == 0) elemente_ausgeben(puffer);
     parallel_aufgaben(teile, [&](int teil, int) { portion_addieren(puffer, teil, teile); });
   }
+  klebschicht_einbauen(Amat_lesen(), bvek_lesen());
   elementfehler_melden();
   gesamtsystem_ausgeben();
   debug(formatiert("    - Berechnungsdauer: %.2f sec, Anzahl der Elemente: %i -", zeit.sekunden(), element_anzahl()));
@@ -247,6 +249,7 @@ bool aus_bleibender_matrix_aufbauen(Aufbauart art) {
 
 bool ohne_abhaengige_aufbauen(Aufbauart art) {
   if (!laufzustand.bleibende_matrix.K.empty()) return aus_bleibender_matrix_aufbauen(art);
+  if (!stationaer() && klebschicht_ist_neu() && !aus_elementen_aufbauen({.ruhend = true})) return false;
   if (!aus_elementen_aufbauen(art)) return false;
   if (art.schrittweite == 0) verteilte_momente_messen(bvek_lesen());  // a moment has forces of its own, see analysis/augenblick.h
   hebelarme_drehen(Amat_lesen(), bvek_lesen());
