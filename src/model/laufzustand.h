@@ -146,7 +146,7 @@ struct Ungeflossenes {
 // Joints that give way a little: solver/klebschicht.h.
 struct Klebschicht {
   std::vector<std::vector<int>> saetze;            // equations, like the records of couplings
-  std::vector<double> kraefte;                     // by equation: how many times as strong as usual
+  std::vector<double> kraefte;                     // by equation: as a part of the usual one
   std::vector<std::size_t> ende;                   // of those that belong together: all ways of a node, or all rotations
   std::vector<std::vector<double>> steifigkeiten;  // of these, a matrix each; empty until the elements are there
 };

@@ -11,7 +11,9 @@
 #include "model/arbeitsfelder.h"
 #include "model/kopplungssatz.h"
 #include "model/matrizen.h"
+#include "solver/ersetzung.h"
 #include "solver/mittelgruppe.h"
+#include "solver/schurkomplement.h"
 
 namespace korvex {
 
@@ -65,25 +67,88 @@ Werte umkehren(int n, Werte A, double weich) {
   return ergebnis;
 }
 
-// What a node gives way by while those around it rest. Nothing holds the spin of a sheet, and no joint asks for it.
-Werte nachgiebigkeit_bestimmen(const double* matrix, const Anteil& a) {
-  constexpr double duennes_blech = 1e-6, spin = 0.3;
-  Werte K(9);
+// By ways and by rotations, 3 x 3: what a node gives way by while those around it rest.
+using Nachgiebigkeiten = std::map<Anteil, Werte>;
+
+int gesperrte(int bits, const Anteil& a) { return bits >> (a.drehung ? 3 : 0) & 7; }
+
+// `K`: the dependent ones are out of it. So who carries others is as stiff as all of these, and a thin sheet hands on the load of
+// the thick ones that hang on it.
+Werte eigene_nachgiebigkeit(const double* K, const Anteil& a, int abhaengige) {
+  constexpr double duennes_blech = 1e-6, spin = 0.3;  // nothing holds the spin of a sheet, and no joint asks for it
+  constexpr double gehalten = 0.1;  // with 0 all load would go through the small rests that are left beside supports
+  Werte block(9);
   for (int i = 0, erster = a.drehung ? 3 : 0; i < 3; ++i)
     for (int k = 0; k <= i; ++k) {
       const int zeile = erster + i, spalte = erster + k;
-      K[3 * i + k] = K[3 * k + i] = matrix[grafdiagonaladresse(a.knoten) + zeile * (zeile + 1) / 2 + spalte];
+      block[3 * i + k] = block[3 * k + i] = K[grafdiagonaladresse(a.knoten) + zeile * (zeile + 1) / 2 + spalte];
     }
-  return umkehren(3, std::move(K), a.drehung ? spin : duennes_blech);
+  Werte C = umkehren(3, std::move(block), a.drehung ? spin : duennes_blech);
+  const int fehlend = gesperrte(abhaengige, a), fest = gesperrte(*knotenfixierung(a.knoten), a);
+  const auto anteil = [&](int i) { return fehlend >> i & 1 ? 0 : fest >> i & 1 ? gehalten : 1; };
+  for (int c = 0; c < 9; ++c) C[c] *= std::sqrt(anteil(c / 3) * anteil(c % 3));
+  return C;
 }
 
-// Softer glue shows: a hat of strips bends by 1 % more with 20. Stiffer glue locks: joints whose meshes don't agree ask for more
-// than their nodes can do, and with 200 the hat bends by 4 % less.
-Werte steifigkeit_bestimmen(const Gleichungen& g, const double* kraefte, const double* matrix) {
-  constexpr double steifer = 50, rundung = 1e-9;  // than what it joins
+// Who hangs on others gives way with them.
+Nachgiebigkeiten nachgiebigkeiten_bestimmen(const double* matrix, const std::vector<Gleichungen>& alle) {
+  Werte K(matrix, matrix + grafadresse_lesen()[0] + 1);
+  std::vector<int> abhaengige(static_cast<std::size_t>(knoten_anzahl()) + 1);  // as bits
+  Nachgiebigkeiten ergebnis;
+  const auto lesen = [&](const Anteil& a) {
+    const auto ort = ergebnis.find(a);
+    return ort == ergebnis.end() ? eigene_nachgiebigkeit(K.data(), a, abhaengige[a.knoten]) : ort->second;
+  };
+  if (kopplungs_anzahl()) {
+    abhaengige_einsetzen(K.data(), nullptr);
+    for (int i = 1; i <= kopplungs_anzahl(); ++i)
+      if (const int* k = kopplungen_lesen(i); k[1] > 0) abhaengige[k[2] / 10] |= 1 << (k[2] % 10 - 1);
+    const Ersetzung& e = ersetzung_der_matrix();
+    for (std::size_t n = e.knoten.size(); n-- > 0;) {  // the last ones hang on nobody who hangs on others
+      if (!strukturknoten(e.knoten[n])) continue;
+      std::array<Werte, 2> summen = {Werte(9), Werte(9)};
+      for (std::size_t p = e.anfang[n]; p < e.anfang[n + 1]; ++p)
+        for (int dreht = 0; dreht < bewegungsfreiheitsgrade(e.partner[p]) / 3; ++dreht) {
+          const Werte C = lesen({e.partner[p], dreht == 1});
+          const int breite = knotenfreiheitsgradanzahl(e.partner[p]);
+          for (int zeile = 0; zeile < bewegungsfreiheitsgrade(e.knoten[n]); ++zeile)
+            for (int spalte = zeile / 3 * 3; spalte < zeile / 3 * 3 + 3; ++spalte)
+              for (int c = 0; c < 9; ++c) {
+                const double* T = &e.werte[e.block[p]] + 3 * dreht;
+                summen[zeile / 3][3 * (zeile % 3) + spalte % 3] += T[zeile * breite + c / 3] * C[c] * T[spalte * breite + c % 3];
+              }
+        }
+      for (const bool dreht : {false, true}) ergebnis[{e.knoten[n], dreht}] = std::move(summen[dreht]);
+    }
+  }
+  for (const Gleichungen& g : alle)
+    for (const auto& [a, zeilen] : g.anteile) ergebnis.try_emplace(a, lesen(a));
+  return ergebnis;
+}
+
+// All equations that pull on a node share its stiffness: each for itself, the many fine nodes of a held post would stop the whole
+// element of a coarse sheet that reaches beyond it.
+void aufteilen(Nachgiebigkeiten& weich, const std::vector<Gleichungen>& alle) {
+  std::map<Anteil, std::pair<double, double>> zuege;  // the sum, and the strongest one
+  for (const Gleichungen& g : alle)
+    for (const auto& [a, zeilen] : g.anteile) {
+      double zug = 0;
+      for (const Vektor& z : zeilen) zug += punktprodukt(z, z);
+      auto& [summe, groesster] = zuege[a];
+      summe += zug;
+      groesster = std::max(groesster, zug);
+    }
+  for (const auto& [a, zug] : zuege)
+    for (double& c : weich.at(a)) c *= zug.second > 0 ? zug.first / zug.second : 1;
+}
+
+// Softer glue shows, and stiffer glue locks: joints whose meshes don't agree ask for more than their nodes can do. A hat of
+// strips bends by 1.4 % more with 5, and by 0.9 % less with 20.
+Werte steifigkeit_bestimmen(const Gleichungen& g, const double* kraefte, const Nachgiebigkeiten& nachgiebigkeiten) {
+  constexpr double steifer = 10, rundung = 1e-9;  // than what it joins
   Werte C(g.anzahl * g.anzahl);
   for (const auto& [a, zeilen] : g.anteile) {
-    const Werte weich = nachgiebigkeit_bestimmen(matrix, a);
+    const Werte& weich = nachgiebigkeiten.at(a);
     for (int i = 0; i < g.anzahl; ++i)
       for (int k = 0; k < g.anzahl; ++k)
         for (int c = 0; c < 9; ++c) C[g.anzahl * i + k] += komponente(zeilen[i], c / 3) * weich[c] * komponente(zeilen[k], c % 3);
@@ -197,11 +262,14 @@ bool klebschicht_ist_neu() { return !laufzustand.klebschicht.ende.empty() && lau
 void klebschicht_einbauen(double* matrix, double* b) {
   std::vector<Werte>& steifigkeiten = laufzustand.klebschicht.steifigkeiten;
   const std::vector<Gleichungen> alle = alle_lesen();
-  if (klebschicht_ist_neu())
+  if (klebschicht_ist_neu()) {
+    Nachgiebigkeiten weich = nachgiebigkeiten_bestimmen(matrix, alle);
+    aufteilen(weich, alle);
     for (const double* kraefte = laufzustand.klebschicht.kraefte.data(); const Gleichungen& g : alle) {
-      steifigkeiten.push_back(steifigkeit_bestimmen(g, kraefte, matrix));
+      steifigkeiten.push_back(steifigkeit_bestimmen(g, kraefte, weich));
       kraefte += g.anzahl;
     }
+  }
   for (std::size_t i = 0; i < alle.size(); ++i) einbauen(alle[i], steifigkeiten[i], matrix, b);
 }
 

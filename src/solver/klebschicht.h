@@ -17,7 +17,7 @@ namespace korvex {
 
 struct Klebsatz {
   std::vector<int> satz;
-  double kraft;  // how many times as strong as usual
+  double kraft;  // as a part of the usual one
 };
 void klebschicht_anfuegen(const std::vector<Klebsatz>& saetze);
 std::vector<std::vector<int>> verklebte_gruppen();  // nodes that need links in the graph for this

@@ -347,8 +347,7 @@ double freier_teil(Naehte& n, const Terme& seite) {
   return std::max(ganz[0] > 0 ? frei[0] / ganz[0] : 0, ganz[1] > 0 ? frei[1] / ganz[1] : 0);
 }
 
-// How strong the glue is, 1 = between two sides that are free. What stands on a held one hangs on it with its whole load: sheets
-// on another one whose edge is clamped would sink by a sixth more. Where both sides are held, levers are left between them, and
+// How strong the glue is: as much as is free on the freer side. Where both sides are held, levers are left between them, and
 // these alone hold nothing:
 //
 //      s            the sheet lies above its partner. Both are clamped at k1, so the place below s can't move. The joint would
@@ -356,7 +355,6 @@ double freier_teil(Naehte& n, const Terme& seite) {
 //      +------
 //     k1     k2     A sheet below has rotations of its own, and they count: two that are hinged here clamp each other.
 double klebkraft_bestimmen(Naehte& n, const Satz& satz, int mpc) {
-  constexpr double fast_fest = 0.1;
   Terme eigene, andere;
   for (const Nahtterm& t : terme_lesen(satz.data(), 2))
     if (t.stelle == satz[2] || ist_drehung(t.stelle)) (t.stelle / 10 == satz[2] / 10 ? eigene : andere).push_back(t);
@@ -365,8 +363,17 @@ double klebkraft_bestimmen(Naehte& n, const Satz& satz, int mpc) {
   for (int i = 3; mit_wegen && i < liste[0]; i += 2)
     for (int c = 1; c <= 3; ++c)
       if (dreht || c == satz[2] % 10) andere.push_back(nahtterm(10 * liste[i] + c, integer2float(liste[i + 1])));
-  const auto [fester, freier] = std::minmax({freier_teil(n, eigene), freier_teil(n, andere)});
-  return (1 + fast_fest) * freier / (fester + fast_fest);
+  return std::max(freier_teil(n, eigene), freier_teil(n, andere));
+}
+
+// Without what is small beside the whole equation: levers that cancel leave single small ones. A lever is as long as the joint.
+Terme ohne_kleine(Terme rest, const Terme& terme, double klein) {
+  const double hebel = groesse_bestimmen(terme);
+  std::erase_if(rest, [&](const Nahtterm& t) {
+    const int dreht = ist_drehung(t.stelle) - ist_drehung(terme[0].stelle);
+    return std::abs(t.faktor) <= klein * (dreht > 0 ? hebel : dreht < 0 ? 1 / hebel : 1);
+  });
+  return rest;
 }
 
 // What can follow does so exactly. What others hold or lead already is glued on: where joints repeat each other small rests are
@@ -382,12 +389,13 @@ void folgen_oder_kleben(Naehte& n, std::vector<Nahtsatz> saetze, int mpc) {
       eintragen(n, kopplung_speichern(exakt));
       continue;
     }
-    const Terme rest = aufloesen(n, terme_lesen(s.klein.data(), 2));
+    const Terme terme = terme_lesen(s.klein.data(), 2);
+    const Terme rest = aufloesen(n, terme);
     const double kraft = klebkraft_bestimmen(n, s.klein, mpc);
     if (kraft > gerundet && std::ranges::any_of(rest, [&](const Nahtterm& t) { return zaehlt(n, t, {}); }))
       geklebte.push_back({std::move(s.klein), kraft});
     else
-      fallenlassen(n, verbindungsname(mpc), s.klein[2] / 10, rest, fast);
+      fallenlassen(n, verbindungsname(mpc), s.klein[2] / 10, ohne_kleine(rest, terme, fast), fast);
   }
   if (!geklebte.empty()) klebschicht_anfuegen(geklebte);
 }
