@@ -328,13 +328,24 @@ Satz andersherum(const Satz& satz) {
   return {};
 }
 
-// The record by which the node follows exactly, or the one that it lies on; empty where neither can. Levers that were swapped
-// don't turn far.
-Satz exakter_satz(const Naehte& n, const Nahtsatz& s) {
+// A record of one node that follows another one with a lever is a rigid arm, and turns as far as this.
+bool ist_arm(const Satz& satz) {
+  constexpr std::size_t mit_drehungen = 12;
+  bool arm = satz.size() == mit_drehungen && satz[4] % 10 == satz[2] % 10;
+  for (std::size_t j = 6; arm && j < satz.size(); j += 2) arm = satz[j] / 10 == satz[4] / 10 && ist_drehung(satz[j]);
+  return arm;
+}
+
+// The record by which the node follows exactly, or the one that it lies on; empty where neither can.
+Satz exakter_satz(Naehte& n, const Nahtsatz& s) {
   if (passt(n, s.weit.data())) return s.weit;
   Satz neu = andersherum(s.klein);
-  const bool dreht_weit = geometrisch_nichtlinear() && neu.size() > 6;
-  return neu.empty() || dreht_weit || !passt(n, neu.data()) ? Satz{} : neu;
+  if (neu.empty() || !ist_frei(n, neu[2])) return {};
+  if (std::ranges::count(aufloesen(n, terme_lesen(neu.data(), 4)), neu[2], &Nahtterm::stelle)) return {};
+  if (!geometrisch_nichtlinear() || neu.size() <= 6) return neu;
+  if (!ist_arm(neu)) return {};
+  neu[1] = KOPPLUNG_RBE2;
+  return neu;
 }
 
 // How much of this side of a joint nothing holds yet: of its ways, or of its rotations.
