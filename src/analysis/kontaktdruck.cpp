@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <ranges>
+#include <span>
 #include <utility>
 
 #include "analysis/beruehrung.h"
@@ -281,12 +282,19 @@ std::vector<std::size_t> neue_stellen(const Kontaktwege& w, const Lage& jetzt, d
   return neue;
 }
 
-// Bodies that nothing holds apart get through everywhere: some places do at first.
-std::vector<std::size_t> auswaehlen(const std::vector<std::size_t>& neue, const Lage& jetzt, std::size_t auf_einmal) {
+// Bodies that nothing holds apart get through everywhere: some places do at first, of neighbours the deepest. Any of them tell
+// better how many will touch.
+std::vector<std::size_t> auswaehlen(const std::vector<std::size_t>& neue, const Lage& jetzt, std::size_t auf_einmal,
+                                    bool beliebige) {
   const std::size_t schritt = (neue.size() + auf_einmal - 1) / auf_einmal;
   std::vector<std::size_t> auswahl;
-  for (std::size_t i = 0; i < neue.size(); ++i)
-    if (i % schritt == 0 || jetzt.kraft[neue[i]] > 0) auswahl.push_back(neue[i]);
+  for (std::size_t i = 0; i < neue.size(); i += schritt) {
+    const std::span<const std::size_t> nachbarn(&neue[i], std::min(schritt, neue.size() - i));
+    const auto tiefster = std::ranges::min_element(nachbarn, {}, [&](std::size_t s) { return jetzt.luft[s]; });
+    const std::size_t einer = beliebige ? nachbarn.front() : *tiefster;
+    for (const std::size_t s : nachbarn)
+      if (s == einer || jetzt.kraft[s] > 0) auswahl.push_back(s);
+  }
   return auswahl;
 }
 
@@ -300,26 +308,29 @@ double abweichung(const Kontaktwege& w, const Lage& jetzt) {
   return groesste;
 }
 
-// One solve tells the gaps of all places. Whoever gets through joins, until nobody does. false: too many touch. Where bodies lie
-// flat on each other, a few places hardly keep the others from getting through.
+// How many will touch if those that get through are like those in C.
+double erwartete(const Kontaktwege& w, const Lage& jetzt, std::size_t neue) {
+  const auto zahl = static_cast<double>(w.stellen.size());
+  const auto zu = std::ranges::count_if(w.stellen, [&](std::size_t s) { return jetzt.kraft[s] > 0; });
+  return zahl > 0 ? static_cast<double>(zu) * (1 + static_cast<double>(neue) / zahl) : 0;
+}
+
+// One solve tells the gaps of all places. Whoever gets through joins, until nobody does. false: too many touch.
 bool mit_wegen_schliessen(const Werte& luft, double genau, const Werte& nachgiebigkeit, Kontaktwege& w) {
-  constexpr std::size_t auf_einmal = 1000, zur_probe = 250;
+  constexpr std::size_t auf_einmal = 500, zur_probe = 250;
   Lage jetzt{luft, kraefte_lesen()}, anfang = jetzt;
-  std::size_t vorher = 0;  // so many were new
   double zuletzt = 1e300;
   for (int runde = 1; !fehler_anzahl(); ++runde) {
     const std::vector<std::size_t> neue = neue_stellen(w, jetzt, genau);
-    const bool viele = w.stellen.size() + neue.size() > viele_stellen;
-    if (viele && runde > 1 && 2 * neue.size() > vorher) return false;
-    vorher = neue.size();
+    const bool probe = w.stellen.empty() && neue.size() > viele_stellen;
+    if (erwartete(w, jetzt, neue.size()) > viele_stellen) return false;
     if (neue.empty() && runde > 1) {
       const double falsch = abweichung(w, jetzt);
       if (falsch <= genau || falsch > zuletzt / 2) break;
       zuletzt = falsch;
       anfang = jetzt;
     }
-    if (!stellen_dazunehmen(w, auswaehlen(neue, jetzt, viele && runde == 1 ? zur_probe : auf_einmal), nachgiebigkeit))
-      return false;
+    if (!stellen_dazunehmen(w, auswaehlen(neue, jetzt, probe ? zur_probe : auf_einmal, probe), nachgiebigkeit)) return false;
     if (w.stellen.empty()) break;
     debug(formatiert("    %i. Kontaktiteration, Bestimmung der Kontaktpunkte", runde));
     Fuge f = fuge_der_wege(w, anfang, jetzt, genau);
