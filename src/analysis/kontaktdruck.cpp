@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <cmath>
 #include <ranges>
+#include <span>
 #include <utility>
 
 #include "analysis/beruehrung.h"
+#include "analysis/kontaktwege.h"
 #include "analysis/loesung.h"
 #include "model/arbeitsfelder.h"
 #include "model/knoten.h"
@@ -260,9 +262,10 @@ Fuge fuge_der_wege(const Kontaktwege& w, const Lage& anfang, const Lage& jetzt, 
   Werte dazu;
   for (std::size_t i = 0; i < w.stellen.size(); ++i) {
     const std::size_t s = w.stellen[i];
-    dazu.push_back(jetzt.kraft[s] - anfang.kraft[s]);
+    const bool da = s != keine_stelle;
+    dazu.push_back(da ? jetzt.kraft[s] - anfang.kraft[s] : 0);
     f.luft.push_back(beweglich(w, i) ? anfang.luft[s] : 0);
-    f.kraft.push_back(jetzt.kraft[s]);
+    f.kraft.push_back(da ? jetzt.kraft[s] : 0);
     f.zu.push_back(beweglich(w, i) && (jetzt.kraft[s] > 0 || jetzt.luft[s] < -genau));
     f.weich.push_back(eigenes_weichen * w.eigene[i]);
   }
@@ -274,19 +277,27 @@ Fuge fuge_der_wege(const Kontaktwege& w, const Lage& anfang, const Lage& jetzt, 
 // Who gets through, or has a force, and is not among them yet.
 std::vector<std::size_t> neue_stellen(const Kontaktwege& w, const Lage& jetzt, double genau) {
   std::vector<char> bekannt(jetzt.luft.size());
-  for (const std::size_t s : w.stellen) bekannt[s] = 1;
+  for (const std::size_t s : w.stellen)
+    if (s != keine_stelle) bekannt[s] = 1;
   std::vector<std::size_t> neue;
   for (std::size_t s = 0; s < bekannt.size(); ++s)
     if (!bekannt[s] && (jetzt.kraft[s] > 0 || jetzt.luft[s] < -genau)) neue.push_back(s);
   return neue;
 }
 
-// Bodies that nothing holds apart get through everywhere: some places do at first.
-std::vector<std::size_t> auswaehlen(const std::vector<std::size_t>& neue, const Lage& jetzt, std::size_t auf_einmal) {
+// Bodies that nothing holds apart get through everywhere: some places do at first, of neighbours the deepest. Any of them tell
+// better how many will touch.
+std::vector<std::size_t> auswaehlen(const std::vector<std::size_t>& neue, const Lage& jetzt, std::size_t auf_einmal,
+                                    bool beliebige) {
   const std::size_t schritt = (neue.size() + auf_einmal - 1) / auf_einmal;
   std::vector<std::size_t> auswahl;
-  for (std::size_t i = 0; i < neue.size(); ++i)
-    if (i % schritt == 0 || jetzt.kraft[neue[i]] > 0) auswahl.push_back(neue[i]);
+  for (std::size_t i = 0; i < neue.size(); i += schritt) {
+    const std::span<const std::size_t> nachbarn(&neue[i], std::min(schritt, neue.size() - i));
+    const auto tiefster = std::ranges::min_element(nachbarn, {}, [&](std::size_t s) { return jetzt.luft[s]; });
+    const std::size_t einer = beliebige ? nachbarn.front() : *tiefster;
+    for (const std::size_t s : nachbarn)
+      if (s == einer || jetzt.kraft[s] > 0) auswahl.push_back(s);
+  }
   return auswahl;
 }
 
@@ -294,41 +305,65 @@ std::vector<std::size_t> auswaehlen(const std::vector<std::size_t>& neue, const 
 double abweichung(const Kontaktwege& w, const Lage& jetzt) {
   double groesste = 0;
   for (std::size_t i = 0; i < w.stellen.size(); ++i) {
+    if (!beweglich(w, i)) continue;
     const double luft = jetzt.luft[w.stellen[i]];
-    if (beweglich(w, i)) groesste = std::max(groesste, jetzt.kraft[w.stellen[i]] > 0 ? std::abs(luft) : -luft);
+    groesste = std::max(groesste, jetzt.kraft[w.stellen[i]] > 0 ? std::abs(luft) : -luft);
   }
   return groesste;
 }
 
-// One solve tells the gaps of all places. Whoever gets through joins, until nobody does. false: too many touch. Where bodies lie
-// flat on each other, a few places hardly keep the others from getting through.
+// How many will touch if those that get through are like those in C.
+double erwartete(const Kontaktwege& w, const Lage& jetzt, std::size_t neue) {
+  const auto zahl = static_cast<double>(w.stellen.size());
+  const auto zu = std::ranges::count_if(w.stellen, [&](std::size_t s) { return s != keine_stelle && jetzt.kraft[s] > 0; });
+  return zahl > 0 ? static_cast<double>(zu) * (1 + static_cast<double>(neue) / zahl) : 0;
+}
+
+// One solve tells the gaps of all places. Whoever gets through joins, until nobody does. false: too many touch, or C is of
+// another iteration and not right enough.
 bool mit_wegen_schliessen(const Werte& luft, double genau, const Werte& nachgiebigkeit, Kontaktwege& w) {
-  constexpr std::size_t auf_einmal = 1000, zur_probe = 250;
+  constexpr std::size_t auf_einmal = 500, zur_probe = 250;
   Lage jetzt{luft, kraefte_lesen()}, anfang = jetzt;
-  std::size_t vorher = 0;  // so many were new
   double zuletzt = 1e300;
   for (int runde = 1; !fehler_anzahl(); ++runde) {
-    const std::vector<std::size_t> neue = neue_stellen(w, jetzt, genau);
-    const bool viele = w.stellen.size() + neue.size() > viele_stellen;
-    if (viele && runde > 1 && 2 * neue.size() > vorher) return false;
-    vorher = neue.size();
+    const bool nur_bekannte = runde == 1 && w.von_frueher;
+    const std::vector<std::size_t> neue = nur_bekannte ? std::vector<std::size_t>() : neue_stellen(w, jetzt, genau);
+    const bool probe = w.stellen.empty() && neue.size() > viele_stellen;
+    if (erwartete(w, jetzt, neue.size()) > viele_stellen) return false;
+    if (w.von_frueher) anfang = jetzt;
     if (neue.empty() && runde > 1) {
       const double falsch = abweichung(w, jetzt);
-      if (falsch <= genau || falsch > zuletzt / 2) break;
+      const bool kaum_besser = falsch > zuletzt / 2;
+      if (falsch > genau && kaum_besser && w.von_frueher) return false;
+      if (falsch <= genau || kaum_besser) break;
       zuletzt = falsch;
       anfang = jetzt;
     }
-    if (!stellen_dazunehmen(w, auswaehlen(neue, jetzt, viele && runde == 1 ? zur_probe : auf_einmal), nachgiebigkeit))
-      return false;
+    if (!stellen_dazunehmen(w, auswaehlen(neue, jetzt, probe ? zur_probe : auf_einmal, probe), nachgiebigkeit)) return false;
     if (w.stellen.empty()) break;
     debug(formatiert("    %i. Kontaktiteration, Bestimmung der Kontaktpunkte", runde));
     Fuge f = fuge_der_wege(w, anfang, jetzt, genau);
     fuge_schliessen(f, genau, w);
-    for (std::size_t i = 0; i < w.stellen.size(); ++i) jetzt.kraft[w.stellen[i]] = std::max(f.kraft[i], 0.);
+    for (std::size_t i = 0; i < w.stellen.size(); ++i)
+      if (w.stellen[i] != keine_stelle) jetzt.kraft[w.stellen[i]] = std::max(f.kraft[i], 0.);
     jetzt.luft = summe(anfang.luft, 1, oeffnung_unter_kraft(summe(jetzt.kraft, -1, anfang.kraft)));
   }
   kraefte_schreiben(jetzt.kraft);
   return true;
+}
+
+// What was told in the iteration before will do while it is about right.
+bool mit_wegen_schliessen(const Werte& luft, double genau, const Werte& nachgiebigkeit, Fugenwissen& wissen) {
+  std::shared_ptr<Kontaktwege>& wege = laufzustand.kontaktwege;
+  const bool neu_gefunden = !std::exchange(wissen.wiedergefunden, true);
+  if (wege && neu_gefunden && !stellen_wiederfinden(*wege)) wege.reset();
+  for (;;) {
+    const bool von_frueher = wege && wege->von_frueher;
+    if (!wege) wege = std::make_shared<Kontaktwege>();
+    if (mit_wegen_schliessen(luft, genau, nachgiebigkeit, *wege)) return true;
+    wege.reset();
+    if (!von_frueher) return false;
+  }
 }
 
 // ---- Many touch: one solve for each step
@@ -366,7 +401,7 @@ void stellen_schliessen(const Werte& luft, double genau, Fugenwissen& wissen) {
   kontaktloesung_vorbereiten();
   Werte nachgiebigkeit = nachgiebigkeiten_bestimmen();
   if (!wissen.halbraum) {
-    if (mit_wegen_schliessen(luft, genau, nachgiebigkeit, wissen.wege)) return;
+    if (mit_wegen_schliessen(luft, genau, nachgiebigkeit, wissen)) return;
     wissen = {.halbraum = halbraum_bestimmen()};
   }
   alle_schliessen(luft, genau, std::move(nachgiebigkeit), *wissen.halbraum);

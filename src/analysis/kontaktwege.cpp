@@ -49,6 +49,28 @@ std::vector<Einzelkraft> einzelkraefte_bestimmen(const std::vector<std::size_t>&
   return kraefte;
 }
 
+std::vector<Stellenname> stellen_benennen() {
+  std::vector<Stellenname> namen;
+  std::map<std::pair<int, int>, int> zahl;
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) namen.push_back({s.satz, s.paar, zahl[{s.satz, s.paar}]++});
+  return namen;
+}
+
+// How much of a force has changed, by its square.
+double unterschied(const Einzelkraft& a, const Einzelkraft& b) {
+  std::map<int, double> anders;
+  double ganze = 0, rest = 0;
+  for (const auto& [d, wert] : a) anders[d] += wert, ganze += wert * wert;
+  for (const auto& [d, wert] : b) anders[d] -= wert;
+  for (const auto& [d, wert] : anders) rest += wert * wert;
+  return rest / ganze;
+}
+
+// It takes no part any more.
+void spalte_leeren(Kontaktwege& w, std::size_t i) {
+  for (std::size_t k = 0; k < w.stellen.size(); ++k) w.spalte(std::min(i, k))[std::max(i, k)] = 0;
+}
+
 // More places may touch than the bodies have ways to give way. So each gives way a little by itself in the factor.
 constexpr double weicher = 0.01;
 
@@ -71,9 +93,33 @@ bool stellen_dazunehmen(Kontaktwege& w, const std::vector<std::size_t>& stellen,
   for (const Kraftgruppe& g : w.gruppen)
     for (const std::size_t k : g.kraefte)
       if (k >= alte) w.stellen.push_back(stellen[k - alte]), w.eigene.push_back(nachgiebigkeit[w.stellen.back()]);
+  const std::vector<Stellenname> namen = stellen_benennen();
+  for (std::size_t i = alte; i < n; ++i) w.namen.push_back(namen[w.stellen[i]]);
   for (std::size_t i = 0; i < n; ++i)
-    for (std::size_t k = 0; k < n && !(w.spalte(i)[i] > starr * w.eigene[i]); ++k) w.spalte(std::min(i, k))[std::max(i, k)] = 0;
+    if (!(w.spalte(i)[i] > starr * w.eigene[i])) spalte_leeren(w, i);
   return true;
+}
+
+bool stellen_wiederfinden(Kontaktwege& w) {
+  constexpr double kaum = 0.01;
+  std::map<Stellenname, std::size_t> jetzige;
+  for (const Stellenname& name : stellen_benennen()) jetzige.emplace(name, jetzige.size());
+  std::vector<std::size_t> spalten, stellen, kraft;
+  for (const Kraftgruppe& g : w.gruppen) kraft.insert(kraft.end(), g.kraefte.begin(), g.kraefte.end());
+  for (std::size_t i = 0; i < w.stellen.size(); ++i) {
+    const auto jetzt = jetzige.find(w.namen[i]);
+    const bool da = std::exchange(w.stellen[i], keine_stelle) != keine_stelle && jetzt != jetzige.end();
+    if (da) spalten.push_back(i), stellen.push_back(jetzt->second);
+  }
+  const std::vector<Einzelkraft> jetzige_kraefte = einzelkraefte_bestimmen(stellen);
+  for (std::size_t i = 0; i < spalten.size(); ++i)
+    if (unterschied(w.kraefte[kraft[spalten[i]]], jetzige_kraefte[i]) < kaum) w.stellen[spalten[i]] = stellen[i];
+  std::size_t vergessene = 0;
+  for (std::size_t i = 0; i < w.stellen.size(); ++i)
+    if (w.stellen[i] == keine_stelle) spalte_leeren(w, i), ++vergessene;
+  w.von_frueher = true;
+  w.zerlegte.clear();
+  return 2 * vergessene < w.stellen.size();
 }
 
 Werte oeffnung_unter_kraft(const Kontaktwege& w, const Werte& kraft) {
