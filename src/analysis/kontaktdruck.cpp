@@ -76,7 +76,12 @@ void kraft_aendern(Fuge& f, const Werte& kraft, double faktor, const Werte& oeff
   addieren(f.luft, faktor, oeffnung);
 }
 
-Werte oeffnung_unter_kraft(const Halbraum&, const Werte& kraft) { return oeffnung_unter_kraft(kraft); }
+Werte oeffnung_unter_kraft(const Halbraum& h, const Werte& kraft) {
+  Werte oeffnung = oeffnung_unter_kraft(kraft);
+  for (std::size_t i = 0; i < oeffnung.size(); ++i)
+    if (h.starr[i]) oeffnung[i] = 0;
+  return oeffnung;
+}
 
 template <class Wissen>
 Werte oeffnung_unter_kraft(const Fuge& f, const Werte& kraft, const Wissen& wissen) {
@@ -97,14 +102,20 @@ double weiches_zurueckgeben(Fuge& f) {
   return offen;
 }
 
-// By place: how far it gives way to a force of 1 where nothing else does. 0: nothing is known of it.
-Werte nachgiebigkeiten_bestimmen() {
-  Werte nachgiebigkeit(vektorlaenge()), ergebnis;
+// How far each of the solver's unknowns gives way to a force of 1 where nothing else does.
+Werte unbekannte_nachgiebigkeiten() {
+  Werte nachgiebigkeit(vektorlaenge());
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
     for (int i = 0; strukturknoten(k) && i < knotenfreiheitsgradanzahl(k); ++i) {
       const double steifigkeit = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2];
       if (steifigkeit > 0 && !(*knotenfixierung(k) >> i & 1)) nachgiebigkeit[ersterknotenfreiheitsgrad(k) + i] = 1 / steifigkeit;
     }
+  return nachgiebigkeit;
+}
+
+// The same by place. 0: nothing is known of it.
+Werte nachgiebigkeiten_bestimmen() {
+  Werte nachgiebigkeit = unbekannte_nachgiebigkeiten(), ergebnis;
   for (int i = kopplungs_anzahl(); i > 0; --i) {  // whoever leads comes later, and lends what it gives way by
     const int* k = kopplungen_lesen(i);
     double& eigene = nachgiebigkeit[termfreiheitsgrad(k[2])] = 0;
@@ -368,21 +379,27 @@ bool mit_wegen_schliessen(const Werte& luft, double genau, const Werte& nachgieb
 
 // ---- Many touch: one solve for each step
 
-Halbraum halbraum_bestimmen() {
+Halbraum halbraum_bestimmen(const Werte& nachgiebigkeit) {
   std::vector<Vektor> ort;
   for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
     const int slave = kontaktpaare(s.satz)[s.paar].knoten;
     ort.push_back(knotenort(slave) + vektor(knotenverschiebungen(slave)));
   }
   Werte weite = weiten_bestimmen(ort);
-  return {.ort = std::move(ort), .weite = std::move(weite)};
+  std::vector<char> starr = starre_bestimmen(nachgiebigkeit, unbekannte_nachgiebigkeiten());
+  return {.ort = std::move(ort), .weite = std::move(weite), .starr = std::move(starr)};
 }
 
+// Where no force opens a place, one that tries to would grow to many times the load. What little it does to the bodies changes
+// with each iteration, and would throw places near it open and shut for ever.
 void alle_schliessen(const Werte& luft, double genau, Werte nachgiebigkeit, Halbraum& halbraum) {
   Fuge f{luft, kraefte_lesen(), {}, std::move(nachgiebigkeit), kraefte_lesen()};
   for (double& w : f.weich) w *= eigenes_weichen;
   const bool bekannt = groesster_betrag(f.kraft) > 0;
-  for (std::size_t i = 0; i < luft.size(); ++i) f.zu.push_back(f.kraft[i] > 0 || (!bekannt && luft[i] < -genau));
+  for (std::size_t i = 0; i < luft.size(); ++i) {
+    if (halbraum.starr[i]) f.luft[i] = 0;
+    f.zu.push_back(!halbraum.starr[i] && (f.kraft[i] > 0 || (!bekannt && luft[i] < -genau)));
+  }
   fuge_schliessen(f, genau, halbraum);
   kraefte_schreiben(f.kraft);
 }
@@ -402,7 +419,7 @@ void stellen_schliessen(const Werte& luft, double genau, Fugenwissen& wissen) {
   Werte nachgiebigkeit = nachgiebigkeiten_bestimmen();
   if (!wissen.halbraum) {
     if (mit_wegen_schliessen(luft, genau, nachgiebigkeit, wissen)) return;
-    wissen = {.halbraum = halbraum_bestimmen()};
+    wissen = {.halbraum = halbraum_bestimmen(nachgiebigkeit)};
   }
   alle_schliessen(luft, genau, std::move(nachgiebigkeit), *wissen.halbraum);
 }

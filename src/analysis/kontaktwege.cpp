@@ -6,6 +6,7 @@
 #include <cmath>
 #include <iterator>
 #include <map>
+#include <numeric>
 #include <set>
 #include <utility>
 
@@ -74,7 +75,22 @@ void spalte_leeren(Kontaktwege& w, std::size_t i) {
 // More places may touch than the bodies have ways to give way. So each gives way a little by itself in the factor.
 constexpr double weicher = 0.01;
 
+// A place that no force opens gives way by less than this share of what its nodes do.
+constexpr double starr = 1e-6;
+
 }  // namespace
+
+std::vector<char> starre_bestimmen(const Werte& nachgiebigkeit, const Werte& der_unbekannten) {
+  std::vector<std::size_t> alle(nachgiebigkeit.size());
+  std::iota(alle.begin(), alle.end(), 0);
+  std::vector<char> starre;
+  for (const Einzelkraft& kraft : einzelkraefte_bestimmen(alle)) {
+    double weg = 0;
+    for (const auto& [d, wert] : kraft) weg += wert * wert * der_unbekannten[d];
+    starre.push_back(kraft.empty() || weg < starr * nachgiebigkeit[starre.size()]);
+  }
+  return starre;
+}
 
 std::size_t hoechste_wegezahl() {
   constexpr double quadrate = 3, anteil = 0.25;  // squares of C that fit into this share of what is free
@@ -84,7 +100,6 @@ std::size_t hoechste_wegezahl() {
 }
 
 bool stellen_dazunehmen(Kontaktwege& w, const std::vector<std::size_t>& stellen, const Werte& nachgiebigkeit) {
-  constexpr double starr = 1e-6;
   const std::size_t alte = w.stellen.size(), n = alte + stellen.size();
   if (n > w.hoechstens) return false;
   if (stellen.empty()) return true;

@@ -23,6 +23,10 @@ std::size_t hoechste_wegezahl();             // as memory allows
 using Stellenname = std::array<int, 3>;
 constexpr std::size_t keine_stelle = static_cast<std::size_t>(-1);
 
+// By place: both sides hang on the same nodes, on which next to nothing of a force at this place is left. `nachgiebigkeit`: of
+// all places, `der_unbekannten`: of the solver's unknowns, in each case where nothing else gives way.
+std::vector<char> starre_bestimmen(const std::vector<double>& nachgiebigkeit, const std::vector<double>& der_unbekannten);
+
 struct Kontaktwege {
   std::size_t hoechstens = hoechste_wegezahl();
   std::vector<std::size_t> stellen = {};  // in laufzustand.kontakt.stellen, or keine_stelle
