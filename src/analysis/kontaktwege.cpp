@@ -117,6 +117,7 @@ bool stellen_dazunehmen(Kontaktwege& w, const std::vector<std::size_t>& stellen,
 
 bool stellen_wiederfinden(Kontaktwege& w) {
   constexpr double kaum = 0.01;
+  constexpr std::size_t wenige = 500, mehrfach = 4;  // a load that wanders would leave more and more open places behind
   std::map<Stellenname, std::size_t> jetzige;
   for (const Stellenname& name : stellen_benennen()) jetzige.emplace(name, jetzige.size());
   std::vector<std::size_t> spalten, stellen, kraft;
@@ -129,12 +130,16 @@ bool stellen_wiederfinden(Kontaktwege& w) {
   const std::vector<Einzelkraft> jetzige_kraefte = einzelkraefte_bestimmen(stellen);
   for (std::size_t i = 0; i < spalten.size(); ++i)
     if (unterschied(w.kraefte[kraft[spalten[i]]], jetzige_kraefte[i]) < kaum) w.stellen[spalten[i]] = stellen[i];
-  std::size_t vergessene = 0;
-  for (std::size_t i = 0; i < w.stellen.size(); ++i)
-    if (w.stellen[i] == keine_stelle) spalte_leeren(w, i), ++vergessene;
+  std::size_t vergessene = 0, geschlossene = 0;
+  for (std::size_t i = 0; i < w.stellen.size(); ++i) {
+    if (w.stellen[i] == keine_stelle)
+      spalte_leeren(w, i), ++vergessene;
+    else if (laufzustand.kontakt.stellen[w.stellen[i]].kraft > 0)
+      ++geschlossene;
+  }
   w.von_frueher = true;
   w.zerlegte.clear();
-  return 2 * vergessene < w.stellen.size();
+  return 2 * vergessene < w.stellen.size() && w.stellen.size() <= wenige + mehrfach * geschlossene;
 }
 
 Werte oeffnung_unter_kraft(const Kontaktwege& w, const Werte& kraft) {
