@@ -340,7 +340,7 @@ bool mit_wegen_schliessen(const Werte& luft, double genau, const Werte& nachgieb
     const bool nur_bekannte = runde == 1 && w.von_frueher;
     const std::vector<std::size_t> neue = nur_bekannte ? std::vector<std::size_t>() : neue_stellen(w, jetzt, genau);
     const bool probe = w.stellen.empty() && neue.size() > viele_stellen;
-    if (erwartete(w, jetzt, neue.size()) > viele_stellen) return false;
+    if (erwartete(w, jetzt, neue.size()) > static_cast<double>(w.hoechstens)) return false;
     if (w.von_frueher) anfang = jetzt;
     if (neue.empty() && runde > 1) {
       const double falsch = abweichung(w, jetzt);
