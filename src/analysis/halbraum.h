@@ -18,6 +18,7 @@ namespace korvex {
 struct Halbraum {
   std::vector<Vektor> ort;
   std::vector<double> weite;                                 // that the force of a place is spread over
+  std::vector<char> starr = {};                              // places that no force opens
   double anteil = 0;                                         // s; 0: nothing has been solved yet
   std::vector<std::vector<double>> weniger = {}, mehr = {};  // b and q, already divided by the roots
   std::vector<std::size_t> stellen = {};                     // that are closed

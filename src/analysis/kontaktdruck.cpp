@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <cmath>
 #include <ranges>
+#include <span>
 #include <utility>
 
 #include "analysis/beruehrung.h"
+#include "analysis/kontaktwege.h"
 #include "analysis/loesung.h"
 #include "model/arbeitsfelder.h"
 #include "model/knoten.h"
@@ -74,7 +76,12 @@ void kraft_aendern(Fuge& f, const Werte& kraft, double faktor, const Werte& oeff
   addieren(f.luft, faktor, oeffnung);
 }
 
-Werte oeffnung_unter_kraft(const Halbraum&, const Werte& kraft) { return oeffnung_unter_kraft(kraft); }
+Werte oeffnung_unter_kraft(const Halbraum& h, const Werte& kraft) {
+  Werte oeffnung = oeffnung_unter_kraft(kraft);
+  for (std::size_t i = 0; i < oeffnung.size(); ++i)
+    if (h.starr[i]) oeffnung[i] = 0;
+  return oeffnung;
+}
 
 template <class Wissen>
 Werte oeffnung_unter_kraft(const Fuge& f, const Werte& kraft, const Wissen& wissen) {
@@ -95,14 +102,20 @@ double weiches_zurueckgeben(Fuge& f) {
   return offen;
 }
 
-// By place: how far it gives way to a force of 1 where nothing else does. 0: nothing is known of it.
-Werte nachgiebigkeiten_bestimmen() {
-  Werte nachgiebigkeit(vektorlaenge()), ergebnis;
+// How far each of the solver's unknowns gives way to a force of 1 where nothing else does.
+Werte unbekannte_nachgiebigkeiten() {
+  Werte nachgiebigkeit(vektorlaenge());
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
     for (int i = 0; strukturknoten(k) && i < knotenfreiheitsgradanzahl(k); ++i) {
       const double steifigkeit = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2];
       if (steifigkeit > 0 && !(*knotenfixierung(k) >> i & 1)) nachgiebigkeit[ersterknotenfreiheitsgrad(k) + i] = 1 / steifigkeit;
     }
+  return nachgiebigkeit;
+}
+
+// The same by place. 0: nothing is known of it.
+Werte nachgiebigkeiten_bestimmen() {
+  Werte nachgiebigkeit = unbekannte_nachgiebigkeiten(), ergebnis;
   for (int i = kopplungs_anzahl(); i > 0; --i) {  // whoever leads comes later, and lends what it gives way by
     const int* k = kopplungen_lesen(i);
     double& eigene = nachgiebigkeit[termfreiheitsgrad(k[2])] = 0;
@@ -260,9 +273,10 @@ Fuge fuge_der_wege(const Kontaktwege& w, const Lage& anfang, const Lage& jetzt, 
   Werte dazu;
   for (std::size_t i = 0; i < w.stellen.size(); ++i) {
     const std::size_t s = w.stellen[i];
-    dazu.push_back(jetzt.kraft[s] - anfang.kraft[s]);
+    const bool da = s != keine_stelle;
+    dazu.push_back(da ? jetzt.kraft[s] - anfang.kraft[s] : 0);
     f.luft.push_back(beweglich(w, i) ? anfang.luft[s] : 0);
-    f.kraft.push_back(jetzt.kraft[s]);
+    f.kraft.push_back(da ? jetzt.kraft[s] : 0);
     f.zu.push_back(beweglich(w, i) && (jetzt.kraft[s] > 0 || jetzt.luft[s] < -genau));
     f.weich.push_back(eigenes_weichen * w.eigene[i]);
   }
@@ -274,19 +288,27 @@ Fuge fuge_der_wege(const Kontaktwege& w, const Lage& anfang, const Lage& jetzt, 
 // Who gets through, or has a force, and is not among them yet.
 std::vector<std::size_t> neue_stellen(const Kontaktwege& w, const Lage& jetzt, double genau) {
   std::vector<char> bekannt(jetzt.luft.size());
-  for (const std::size_t s : w.stellen) bekannt[s] = 1;
+  for (const std::size_t s : w.stellen)
+    if (s != keine_stelle) bekannt[s] = 1;
   std::vector<std::size_t> neue;
   for (std::size_t s = 0; s < bekannt.size(); ++s)
     if (!bekannt[s] && (jetzt.kraft[s] > 0 || jetzt.luft[s] < -genau)) neue.push_back(s);
   return neue;
 }
 
-// Bodies that nothing holds apart get through everywhere: some places do at first.
-std::vector<std::size_t> auswaehlen(const std::vector<std::size_t>& neue, const Lage& jetzt, std::size_t auf_einmal) {
+// Bodies that nothing holds apart get through everywhere: some places do at first, of neighbours the deepest. Any of them tell
+// better how many will touch.
+std::vector<std::size_t> auswaehlen(const std::vector<std::size_t>& neue, const Lage& jetzt, std::size_t auf_einmal,
+                                    bool beliebige) {
   const std::size_t schritt = (neue.size() + auf_einmal - 1) / auf_einmal;
   std::vector<std::size_t> auswahl;
-  for (std::size_t i = 0; i < neue.size(); ++i)
-    if (i % schritt == 0 || jetzt.kraft[neue[i]] > 0) auswahl.push_back(neue[i]);
+  for (std::size_t i = 0; i < neue.size(); i += schritt) {
+    const std::span<const std::size_t> nachbarn(&neue[i], std::min(schritt, neue.size() - i));
+    const auto tiefster = std::ranges::min_element(nachbarn, {}, [&](std::size_t s) { return jetzt.luft[s]; });
+    const std::size_t einer = beliebige ? nachbarn.front() : *tiefster;
+    for (const std::size_t s : nachbarn)
+      if (s == einer || jetzt.kraft[s] > 0) auswahl.push_back(s);
+  }
   return auswahl;
 }
 
@@ -294,60 +316,90 @@ std::vector<std::size_t> auswaehlen(const std::vector<std::size_t>& neue, const 
 double abweichung(const Kontaktwege& w, const Lage& jetzt) {
   double groesste = 0;
   for (std::size_t i = 0; i < w.stellen.size(); ++i) {
+    if (!beweglich(w, i)) continue;
     const double luft = jetzt.luft[w.stellen[i]];
-    if (beweglich(w, i)) groesste = std::max(groesste, jetzt.kraft[w.stellen[i]] > 0 ? std::abs(luft) : -luft);
+    groesste = std::max(groesste, jetzt.kraft[w.stellen[i]] > 0 ? std::abs(luft) : -luft);
   }
   return groesste;
 }
 
-// One solve tells the gaps of all places. Whoever gets through joins, until nobody does. false: too many touch. Where bodies lie
-// flat on each other, a few places hardly keep the others from getting through.
+// How many will touch if those that get through are like those in C.
+double erwartete(const Kontaktwege& w, const Lage& jetzt, std::size_t neue) {
+  const auto zahl = static_cast<double>(w.stellen.size());
+  const auto zu = std::ranges::count_if(w.stellen, [&](std::size_t s) { return s != keine_stelle && jetzt.kraft[s] > 0; });
+  return zahl > 0 ? static_cast<double>(zu) * (1 + static_cast<double>(neue) / zahl) : 0;
+}
+
+// One solve tells the gaps of all places. Whoever gets through joins, until nobody does. false: too many touch, or C is of
+// another iteration and not right enough.
 bool mit_wegen_schliessen(const Werte& luft, double genau, const Werte& nachgiebigkeit, Kontaktwege& w) {
-  constexpr std::size_t auf_einmal = 1000, zur_probe = 250;
+  constexpr std::size_t auf_einmal = 500, zur_probe = 250;
   Lage jetzt{luft, kraefte_lesen()}, anfang = jetzt;
-  std::size_t vorher = 0;  // so many were new
   double zuletzt = 1e300;
   for (int runde = 1; !fehler_anzahl(); ++runde) {
-    const std::vector<std::size_t> neue = neue_stellen(w, jetzt, genau);
-    const bool viele = w.stellen.size() + neue.size() > viele_stellen;
-    if (viele && runde > 1 && 2 * neue.size() > vorher) return false;
-    vorher = neue.size();
+    const bool nur_bekannte = runde == 1 && w.von_frueher;
+    const std::vector<std::size_t> neue = nur_bekannte ? std::vector<std::size_t>() : neue_stellen(w, jetzt, genau);
+    const bool probe = w.stellen.empty() && neue.size() > viele_stellen;
+    if (erwartete(w, jetzt, neue.size()) > static_cast<double>(w.hoechstens)) return false;
+    if (w.von_frueher) anfang = jetzt;
     if (neue.empty() && runde > 1) {
       const double falsch = abweichung(w, jetzt);
-      if (falsch <= genau || falsch > zuletzt / 2) break;
+      const bool kaum_besser = falsch > zuletzt / 2;
+      if (falsch > genau && kaum_besser && w.von_frueher) return false;
+      if (falsch <= genau || kaum_besser) break;
       zuletzt = falsch;
       anfang = jetzt;
     }
-    if (!stellen_dazunehmen(w, auswaehlen(neue, jetzt, viele && runde == 1 ? zur_probe : auf_einmal), nachgiebigkeit))
-      return false;
+    if (!stellen_dazunehmen(w, auswaehlen(neue, jetzt, probe ? zur_probe : auf_einmal, probe), nachgiebigkeit)) return false;
     if (w.stellen.empty()) break;
     debug(formatiert("    %i. Kontaktiteration, Bestimmung der Kontaktpunkte", runde));
     Fuge f = fuge_der_wege(w, anfang, jetzt, genau);
     fuge_schliessen(f, genau, w);
-    for (std::size_t i = 0; i < w.stellen.size(); ++i) jetzt.kraft[w.stellen[i]] = std::max(f.kraft[i], 0.);
+    for (std::size_t i = 0; i < w.stellen.size(); ++i)
+      if (w.stellen[i] != keine_stelle) jetzt.kraft[w.stellen[i]] = std::max(f.kraft[i], 0.);
     jetzt.luft = summe(anfang.luft, 1, oeffnung_unter_kraft(summe(jetzt.kraft, -1, anfang.kraft)));
   }
   kraefte_schreiben(jetzt.kraft);
   return true;
 }
 
+// What was told in the iteration before will do while it is about right.
+bool mit_wegen_schliessen(const Werte& luft, double genau, const Werte& nachgiebigkeit, Fugenwissen& wissen) {
+  std::shared_ptr<Kontaktwege>& wege = laufzustand.kontaktwege;
+  const bool neu_gefunden = !std::exchange(wissen.wiedergefunden, true);
+  if (wege && neu_gefunden && !stellen_wiederfinden(*wege)) wege.reset();
+  for (;;) {
+    const bool von_frueher = wege && wege->von_frueher;
+    if (!wege) wege = std::make_shared<Kontaktwege>();
+    if (mit_wegen_schliessen(luft, genau, nachgiebigkeit, *wege)) return true;
+    wege.reset();
+    if (!von_frueher) return false;
+  }
+}
+
 // ---- Many touch: one solve for each step
 
-Halbraum halbraum_bestimmen() {
+Halbraum halbraum_bestimmen(const Werte& nachgiebigkeit) {
   std::vector<Vektor> ort;
   for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
     const int slave = kontaktpaare(s.satz)[s.paar].knoten;
     ort.push_back(knotenort(slave) + vektor(knotenverschiebungen(slave)));
   }
   Werte weite = weiten_bestimmen(ort);
-  return {.ort = std::move(ort), .weite = std::move(weite)};
+  std::vector<char> starr = starre_bestimmen(nachgiebigkeit, unbekannte_nachgiebigkeiten());
+  return {.ort = std::move(ort), .weite = std::move(weite), .starr = std::move(starr)};
 }
 
+// Where no force opens a place, one that tries to would grow to many times the load. What little it does to the bodies changes
+// with each iteration, and would throw places near it open and shut for ever.
 void alle_schliessen(const Werte& luft, double genau, Werte nachgiebigkeit, Halbraum& halbraum) {
   Fuge f{luft, kraefte_lesen(), {}, std::move(nachgiebigkeit), kraefte_lesen()};
   for (double& w : f.weich) w *= eigenes_weichen;
   const bool bekannt = groesster_betrag(f.kraft) > 0;
-  for (std::size_t i = 0; i < luft.size(); ++i) f.zu.push_back(f.kraft[i] > 0 || (!bekannt && luft[i] < -genau));
+  for (std::size_t i = 0; i < luft.size(); ++i) {
+    if (halbraum.starr[i]) f.luft[i] = 0;
+    f.zu.push_back(!halbraum.starr[i] && (f.kraft[i] > 0 || (!bekannt && luft[i] < -genau)));
+  }
   fuge_schliessen(f, genau, halbraum);
   kraefte_schreiben(f.kraft);
 }
@@ -366,8 +418,8 @@ void stellen_schliessen(const Werte& luft, double genau, Fugenwissen& wissen) {
   kontaktloesung_vorbereiten();
   Werte nachgiebigkeit = nachgiebigkeiten_bestimmen();
   if (!wissen.halbraum) {
-    if (mit_wegen_schliessen(luft, genau, nachgiebigkeit, wissen.wege)) return;
-    wissen = {.halbraum = halbraum_bestimmen()};
+    if (mit_wegen_schliessen(luft, genau, nachgiebigkeit, wissen)) return;
+    wissen = {.halbraum = halbraum_bestimmen(nachgiebigkeit)};
   }
   alle_schliessen(luft, genau, std::move(nachgiebigkeit), *wissen.halbraum);
 }

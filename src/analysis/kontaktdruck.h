@@ -13,14 +13,14 @@
 #include <vector>
 
 #include "analysis/halbraum.h"
-#include "analysis/kontaktwege.h"
 #include "analysis/wertevektor.h"
 
 namespace korvex {
 
-// What solves have told: how places move each other, or, where too many touch for that, about how bodies give way.
+// What solves have told: how places move each other (laufzustand.kontaktwege), or, where too many touch for that, about how
+// bodies give way.
 struct Fugenwissen {
-  Kontaktwege wege = {};
+  bool wiedergefunden = false;  // these places among those of the iteration before
   std::optional<Halbraum> halbraum = {};
 };
 void stellen_schliessen(const Werte& luft, double genau, Fugenwissen& wissen);  // an error where it can't be told

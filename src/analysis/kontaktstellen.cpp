@@ -6,6 +6,8 @@
 #include <functional>
 #include <iterator>
 #include <map>
+#include <memory>
+#include <mutex>
 #include <numeric>
 #include <optional>
 #include <span>
@@ -25,6 +27,7 @@
 #include "model/randbedingung.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
+#include "platform/faeden.h"
 #include "solver/kopplungen.h"
 
 namespace korvex {
@@ -66,6 +69,22 @@ struct Rundungen {
   Knotennormalen normalen, anfangs, eigene, eigene_anfangs;
 };
 
+// By face, as far as someone has asked: several threads do.
+struct Durchbiegungen {
+  std::mutex sperre;
+  std::unordered_map<int, double> bekannte;
+
+  double lesen(int flaeche, const Knotenelemente& netz) {
+    {
+      const std::lock_guard schloss(sperre);
+      if (const auto d = bekannte.find(flaeche); d != bekannte.end()) return d->second;
+    }
+    const double neu = durchbiegung(flaeche, netz);
+    const std::lock_guard schloss(sperre);
+    return bekannte.emplace(flaeche, neu).first->second;
+  }
+};
+
 // What the places of a condition are computed from.
 struct Kontaktflaechen {
   Rundungen runde;                  // the flats of a key are an arc
@@ -73,7 +92,7 @@ struct Kontaktflaechen {
   Slaveseiten slaves;
   Reihe reihe;
   Blechseiten blechseiten;
-  mutable std::unordered_map<int, double> durchbiegungen = {};  // by face, as far as someone has asked
+  std::unique_ptr<Durchbiegungen> durchbiegungen = std::make_unique<Durchbiegungen>();
 };
 
 // The nodes at the edge of a coarse mesh have a record of their own, behind that of the finer one, with its sets exchanged.
@@ -113,11 +132,17 @@ bool wird_getragen(const Formpunkte& seite, const float* gewichte, const Vektor&
 Kontaktflaechen kontaktflaechen_bestimmen(int satz, const std::vector<int>& flaechen, Slaveseiten slaves) {
   const bool verformt = randbedingungstyp_lesen(satz) == R_KONTAKT;
   const auto rundungen = [&](bool auch_schluessel) {
-    const auto normalen = [=](const std::vector<int>& seiten, bool jetzt) {
-      return knotennormalen_bestimmen(seiten, jetzt, true, auch_schluessel);
+    constexpr std::size_t viele = 500;  // the normals of fewer faces are there before other threads are
+    Rundungen r;
+    Knotennormalen* const alle[] = {&r.normalen, &r.anfangs, &r.eigene, &r.eigene_anfangs};
+    const auto bestimmen = [&](int i, int) {
+      *alle[i] = knotennormalen_bestimmen(i < 2 ? flaechen : slaves.ganze, verformt && i % 2 == 0, true, auch_schluessel);
     };
-    return Rundungen{normalen(flaechen, verformt), normalen(flaechen, false), normalen(slaves.ganze, verformt),
-                     normalen(slaves.ganze, false)};
+    if (flaechen.size() + slaves.ganze.size() > viele)
+      parallel_aufgaben(static_cast<int>(std::size(alle)), bestimmen);
+    else
+      for (int i = 0; i < std::ssize(alle); ++i) bestimmen(i, 0);
+    return r;
   };
   Kontaktflaechen k{rundungen(true), {}, {}, reihe_bestimmen(satz), verformt ? blechseiten_bestimmen(flaechen) : Blechseiten()};
   if (k.runde.anfangs.schluessel && k.runde.eigene_anfangs.schluessel) k.eckige = rundungen(false);
@@ -166,9 +191,7 @@ Rundanteil rundung_gegen(const Rundseite& seite, Rundseite andere, int andere_fl
   const Rundanteil vorher = gemeinsame_rundung(seite, andere);
   const auto gleich = [](const Rundteil& a, const Rundteil& b) { return a.uu == b.uu && a.uv == b.uv && a.vv == b.vv; };
   if (jetzt.ganz == vorher.ganz && gleich(jetzt.beide, vorher.beide)) return jetzt;
-  const auto [d, neu] = flaechen.durchbiegungen.try_emplace(andere_flaeche);
-  if (neu) d->second = durchbiegung(andere_flaeche, netz);
-  andere.seither = d->second;
+  andere.seither = flaechen.durchbiegungen->lesen(andere_flaeche, netz);
   return gemeinsame_rundung(seite, andere);
 }
 
@@ -280,18 +303,23 @@ bool liegt_unter_grat(int satz, int flaeche, const Rundung& rund) {
   return endet && ist_eben_ringsum(seite_lesen(rund.eigene), rund.flaechen->eigene_anfangs);
 }
 
-// Adds what the slave has to keep to, unless it is beside the face or came from behind a solid.
-void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemente& netz, const Kontaktflaechen& flaechen,
-                     const std::optional<Vektor>& auf_kante = {}) {
+struct Stellensuche {
+  std::optional<Kontaktstelle> stelle;  // none: the slave is beside the face, or
+  bool zu_tief = false;                 // came from behind a solid
+};
+
+// What the slave has to keep to.
+Stellensuche stelle_bestimmen(int satz, int paar, int ort_der_flaeche, const Knotenelemente& netz,
+                              const Kontaktflaechen& flaechen, const std::optional<Vektor>& auf_kante = {}) {
   const int* rb = randbedingungen_lesen(satz);
   Kontaktpaar& p = kontaktpaare(satz)[paar];
   const bool klein = rb[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN, verformt = !klein;
   const int slave = p.knoten, flaeche = rb[ort_der_flaeche], bisher = std::exchange(p.flaeche, 0);
-  if (!flaeche || !strukturknoten(slave)) return;
+  if (!flaeche || !strukturknoten(slave)) return {};
   Formpunkte seite = seite_lesen(flaeche, verformt);
   punkt_setzen(seite, 0, slave, verformt);
   float lokal[3], gewichte[groesste_seite];
-  if (formkoordinaten_bestimmen(seite, lokal) >= kein_abstand || !ueber_der_seite(seite.ecken, lokal)) return;
+  if (formkoordinaten_bestimmen(seite, lokal) >= kein_abstand || !ueber_der_seite(seite.ecken, lokal)) return {};
   Rundung rund = rundung_lesen(slave, flaeche, verformt, flaechen, netz);
   Vektor roh = rundpunkt_bestimmen(seite, verformt, rund.flaechen->normalen, lokal, gewichte, rund.anteil);
   if (liegt_unter_grat(satz, flaeche, rund)) rund.anteil.bogen = rund.anteil.beide;  // for the gap: the push is found already
@@ -314,12 +342,12 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   Kontaktstelle stelle{.satz = satz, .paar = paar, .flaeche = s < 0 ? -ort_der_flaeche : ort_der_flaeche};
   const double eigene = eigene_rundung_bestimmen(slave, s * roh, verformt, rund);
   stelle.abstand = s * abstand + eigene;
-  if (!hat_eigenen_platz(satz, slave, flaeche, seite, gewichte, s * roh, stelle.abstand, rund, flaechen)) return;
+  if (!hat_eigenen_platz(satz, slave, flaeche, seite, gewichte, s * roh, stelle.abstand, rund, flaechen)) return {};
   const auto dreieckig = [](int f) { return seite_lesen(f).anzahl() == 6; };
   if (dreieckig(flaeche) || std::ranges::any_of(flaechen.slaves.am_knoten.at(slave), dreieckig))
     stelle.rundung = std::abs(rundung) + std::abs(eigene);
   if (klein) stelle.abstand = (rb[KONTAKT_OPTION] ? stelle.abstand : 0) + s * punktprodukt(roh, bewegung);
-  if (stelle.abstand < -groesse && !ist_blech(flaeche)) return fund_merken(satz, ZU_TIEF);
+  if (stelle.abstand < -groesse && !ist_blech(flaeche)) return {.stelle = {}, .zu_tief = true};
   if (richtig != 0) p.flaeche = stelle.flaeche;
 
   const auto anteil = [&](int knoten, double faktor) {
@@ -328,7 +356,46 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   };
   anteil(slave, s);
   for (int i = 1; i <= seite.anzahl(); ++i) anteil(seite.knoten[i], -s * static_cast<double>(gewichte[i - 1]) / ganz);
-  laufzustand.kontakt.stellen.push_back(std::move(stelle));
+  return {.stelle = std::move(stelle)};
+}
+
+// The places of so many pairs, in their order. `suchen(i)` gives the i-th one, and changes nothing but its own pair.
+template <class Suchen>
+void stellen_anfuegen(int satz, int anzahl, Suchen suchen) {
+  constexpr int stueck = 32;
+  std::vector<Stellensuche> gefundene(anzahl);
+  parallel_schleife(0, anzahl - 1, stueck, [&](long long von, long long bis) {
+    for (long long i = von; i <= bis; ++i) gefundene[i] = suchen(static_cast<int>(i));
+  });
+  for (Stellensuche& g : gefundene) {
+    if (g.zu_tief) fund_merken(satz, ZU_TIEF);
+    if (g.stelle) laufzustand.kontakt.stellen.push_back(*std::move(g.stelle));
+  }
+}
+
+// By pair what its surface sees.
+std::vector<std::pair<int, Anblick>> blicke_richten(int satz, const Gegenueber& andere, const Slaveseiten& slaves) {
+  constexpr int stueck = 32;
+  const std::span<const Kontaktpaar> paare = kontaktpaare(satz);
+  const bool am_rand = kontakt_des_randes(satz) != 0;
+  std::vector<int> erste;  // of each slave
+  for (int i = 0; i < std::ssize(paare); ++i)
+    if (i == 0 || paare[i].knoten != paare[i - 1].knoten) erste.push_back(i);
+  erste.push_back(static_cast<int>(paare.size()));
+  std::vector<std::vector<Anblick>> anblicke(erste.size() - 1);
+  parallel_schleife(0, std::ssize(anblicke) - 1, stueck, [&](long long von, long long bis) {
+    std::vector<Blick> blicke;
+    for (long long i = von; i <= bis; ++i) {
+      const int slave = paare[erste[i]].knoten;
+      blicke.clear();
+      for (int p = erste[i]; p < erste[i + 1]; ++p) blicke.push_back({slave, paare[p].blick});
+      anblicke[i] = anblicke_bestimmen(andere, blicke, slaves.am_knoten.at(slave), !am_rand);
+    }
+  });
+  std::vector<std::pair<int, Anblick>> gesehene;
+  for (std::size_t i = 0; i < anblicke.size(); ++i)
+    for (const Anblick& a : anblicke[i]) gesehene.emplace_back(erste[i] + a.blick, a);
+  return gesehene;
 }
 
 // The nodes of one of two sheets hold them apart: those at the edge of the other one would choose their sides for themselves, and
@@ -339,26 +406,20 @@ void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
   const std::vector<int> flaechen(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);
   const Gegenueber andere = gegenueber_bilden(flaechen);
   Slaveseiten slaves = slaveseiten_bestimmen(satz, netz);
-  const std::span<const Kontaktpaar> paare = kontaktpaare(satz);
-  const bool am_rand = kontakt_des_randes(satz) != 0;
-  std::vector<std::pair<int, Anblick>> gesehene;  // by pair
+  const std::vector<std::pair<int, Anblick>> gesehene = blicke_richten(satz, andere, slaves);
   std::vector<int> beruehrte, eigene;
-  std::vector<Blick> blicke;
-  for (int erstes = 0; erstes < std::ssize(paare); erstes += static_cast<int>(blicke.size())) {
-    const int slave = paare[erstes].knoten;
-    blicke.clear();
-    for (auto p = paare.begin() + erstes; p != paare.end() && p->knoten == slave; ++p) blicke.push_back({slave, p->blick});
-    const std::vector<int>& am_slave = slaves.am_knoten.at(slave);
-    for (const Anblick& a : anblicke_bestimmen(andere, blicke, am_slave, !am_rand)) {
-      gesehene.emplace_back(erstes + a.blick, a);
-      beruehrte.push_back(flaechen[a.flaeche]);
-      std::ranges::copy_if(am_slave, std::back_inserter(eigene), [&](int f) { return sieht(f, andere.flaechen[a.flaeche]); });
-    }
+  for (const auto& [paar, a] : gesehene) {
+    beruehrte.push_back(flaechen[a.flaeche]);
+    std::ranges::copy_if(slaves.am_knoten.at(kontaktpaare(satz)[paar].knoten), std::back_inserter(eigene),
+                         [&](int f) { return sieht(f, andere.flaechen[a.flaeche]); });
   }
   slaves.ganze = glatt_ausbreiten(slaves.ganze, std::move(eigene));
   const Kontaktflaechen kontakt =
       kontaktflaechen_bestimmen(satz, glatt_ausbreiten(flaechen, std::move(beruehrte)), std::move(slaves));
-  for (const auto& [paar, a] : gesehene) stelle_anfuegen(satz, paar, rb[KONTAKT_SEITEN] + a.flaeche, netz, kontakt, a.auf_kante);
+  stellen_anfuegen(satz, static_cast<int>(gesehene.size()), [&](int i) {
+    const auto& [paar, a] = gesehene[i];
+    return stelle_bestimmen(satz, paar, rb[KONTAKT_SEITEN] + a.flaeche, netz, kontakt, a.auf_kante);
+  });
 }
 
 }  // namespace
@@ -374,8 +435,8 @@ void kontaktstellen_suchen() {
     if (rb[RW_TYP] != R_KONTAKT_KLEINES_GLEITEN) continue;
     const Kontaktflaechen flaechen =
         kontaktflaechen_bestimmen(i, {rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1}, slaveseiten_bestimmen(i, netz));
-    for (int paar = 0; paar < std::ssize(kontaktpaare(i)); ++paar)
-      stelle_anfuegen(i, paar, rb[KONTAKT_SEITEN] + paar, netz, flaechen);
+    stellen_anfuegen(i, static_cast<int>(kontaktpaare(i).size()),
+                     [&](int paar) { return stelle_bestimmen(i, paar, rb[KONTAKT_SEITEN] + paar, netz, flaechen); });
   }
   for (const Kontaktstelle& s : stellen) fund_merken(s.satz, GEFUNDEN);
 }

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <iterator>
 #include <map>
+#include <numeric>
 #include <set>
 #include <utility>
 
@@ -49,10 +50,47 @@ std::vector<Einzelkraft> einzelkraefte_bestimmen(const std::vector<std::size_t>&
   return kraefte;
 }
 
+std::vector<Stellenname> stellen_benennen() {
+  std::vector<Stellenname> namen;
+  std::map<std::pair<int, int>, int> zahl;
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) namen.push_back({s.satz, s.paar, zahl[{s.satz, s.paar}]++});
+  return namen;
+}
+
+// How much of a force has changed, by its square.
+double unterschied(const Einzelkraft& a, const Einzelkraft& b) {
+  std::map<int, double> anders;
+  double ganze = 0, rest = 0;
+  for (const auto& [d, wert] : a) anders[d] += wert, ganze += wert * wert;
+  for (const auto& [d, wert] : b) anders[d] -= wert;
+  for (const auto& [d, wert] : anders) rest += wert * wert;
+  return rest / ganze;
+}
+
+// It takes no part any more.
+void spalte_leeren(Kontaktwege& w, std::size_t i) {
+  for (std::size_t k = 0; k < w.stellen.size(); ++k) w.spalte(std::min(i, k))[std::max(i, k)] = 0;
+}
+
 // More places may touch than the bodies have ways to give way. So each gives way a little by itself in the factor.
 constexpr double weicher = 0.01;
 
+// A place that no force opens gives way by less than this share of what its nodes do.
+constexpr double starr = 1e-6;
+
 }  // namespace
+
+std::vector<char> starre_bestimmen(const Werte& nachgiebigkeit, const Werte& der_unbekannten) {
+  std::vector<std::size_t> alle(nachgiebigkeit.size());
+  std::iota(alle.begin(), alle.end(), 0);
+  std::vector<char> starre;
+  for (const Einzelkraft& kraft : einzelkraefte_bestimmen(alle)) {
+    double weg = 0;
+    for (const auto& [d, wert] : kraft) weg += wert * wert * der_unbekannten[d];
+    starre.push_back(kraft.empty() || weg < starr * nachgiebigkeit[starre.size()]);
+  }
+  return starre;
+}
 
 std::size_t hoechste_wegezahl() {
   constexpr double quadrate = 3, anteil = 0.25;  // squares of C that fit into this share of what is free
@@ -62,7 +100,6 @@ std::size_t hoechste_wegezahl() {
 }
 
 bool stellen_dazunehmen(Kontaktwege& w, const std::vector<std::size_t>& stellen, const Werte& nachgiebigkeit) {
-  constexpr double starr = 1e-6;
   const std::size_t alte = w.stellen.size(), n = alte + stellen.size();
   if (n > w.hoechstens) return false;
   if (stellen.empty()) return true;
@@ -71,9 +108,38 @@ bool stellen_dazunehmen(Kontaktwege& w, const std::vector<std::size_t>& stellen,
   for (const Kraftgruppe& g : w.gruppen)
     for (const std::size_t k : g.kraefte)
       if (k >= alte) w.stellen.push_back(stellen[k - alte]), w.eigene.push_back(nachgiebigkeit[w.stellen.back()]);
+  const std::vector<Stellenname> namen = stellen_benennen();
+  for (std::size_t i = alte; i < n; ++i) w.namen.push_back(namen[w.stellen[i]]);
   for (std::size_t i = 0; i < n; ++i)
-    for (std::size_t k = 0; k < n && !(w.spalte(i)[i] > starr * w.eigene[i]); ++k) w.spalte(std::min(i, k))[std::max(i, k)] = 0;
+    if (!(w.spalte(i)[i] > starr * w.eigene[i])) spalte_leeren(w, i);
   return true;
+}
+
+bool stellen_wiederfinden(Kontaktwege& w) {
+  constexpr double kaum = 0.01;
+  constexpr std::size_t wenige = 500, mehrfach = 4;  // a load that wanders would leave more and more open places behind
+  std::map<Stellenname, std::size_t> jetzige;
+  for (const Stellenname& name : stellen_benennen()) jetzige.emplace(name, jetzige.size());
+  std::vector<std::size_t> spalten, stellen, kraft;
+  for (const Kraftgruppe& g : w.gruppen) kraft.insert(kraft.end(), g.kraefte.begin(), g.kraefte.end());
+  for (std::size_t i = 0; i < w.stellen.size(); ++i) {
+    const auto jetzt = jetzige.find(w.namen[i]);
+    const bool da = std::exchange(w.stellen[i], keine_stelle) != keine_stelle && jetzt != jetzige.end();
+    if (da) spalten.push_back(i), stellen.push_back(jetzt->second);
+  }
+  const std::vector<Einzelkraft> jetzige_kraefte = einzelkraefte_bestimmen(stellen);
+  for (std::size_t i = 0; i < spalten.size(); ++i)
+    if (unterschied(w.kraefte[kraft[spalten[i]]], jetzige_kraefte[i]) < kaum) w.stellen[spalten[i]] = stellen[i];
+  std::size_t vergessene = 0, geschlossene = 0;
+  for (std::size_t i = 0; i < w.stellen.size(); ++i) {
+    if (w.stellen[i] == keine_stelle)
+      spalte_leeren(w, i), ++vergessene;
+    else if (laufzustand.kontakt.stellen[w.stellen[i]].kraft > 0)
+      ++geschlossene;
+  }
+  w.von_frueher = true;
+  w.zerlegte.clear();
+  return 2 * vergessene < w.stellen.size() && w.stellen.size() <= wenige + mehrfach * geschlossene;
 }
 
 Werte oeffnung_unter_kraft(const Kontaktwege& w, const Werte& kraft) {

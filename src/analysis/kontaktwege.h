@@ -8,6 +8,7 @@
 //   const std::vector<double> weg = oeffnung_unter_kraft(w, kraft);
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <vector>
 
@@ -18,9 +19,19 @@ namespace korvex {
 constexpr std::size_t viele_stellen = 5000;  // C grows with their square, its factor with their cube: a solve a step is quicker
 std::size_t hoechste_wegezahl();             // as memory allows
 
+// Places are found anew in each iteration, and this is how they are recognised: condition, pair, and which of its places.
+using Stellenname = std::array<int, 3>;
+constexpr std::size_t keine_stelle = static_cast<std::size_t>(-1);
+
+// By place: both sides hang on the same nodes, on which next to nothing of a force at this place is left. `nachgiebigkeit`: of
+// all places, `der_unbekannten`: of the solver's unknowns, in each case where nothing else gives way.
+std::vector<char> starre_bestimmen(const std::vector<double>& nachgiebigkeit, const std::vector<double>& der_unbekannten);
+
 struct Kontaktwege {
   std::size_t hoechstens = hoechste_wegezahl();
-  std::vector<std::size_t> stellen = {};  // in laufzustand.kontakt.stellen
+  std::vector<std::size_t> stellen = {};  // in laufzustand.kontakt.stellen, or keine_stelle
+  std::vector<Stellenname> namen = {};
+  bool von_frueher = false;  // C is that of places as they were in another iteration, and only about right
   std::vector<Einzelkraft> kraefte = {};
   std::vector<Kraftgruppe> gruppen = {};
   Arbeitsvektor wege = {};                 // the lower half of C, its columns `hoechstens` apart
@@ -35,6 +46,10 @@ struct Kontaktwege {
 // `nachgiebigkeit`: of all places, where nothing else gives way. Where C has next to nothing of it both sides hang on the same
 // nodes, and no force opens them: C then has nothing at all. false: there are too many.
 bool stellen_dazunehmen(Kontaktwege& w, const std::vector<std::size_t>& stellen, const std::vector<double>& nachgiebigkeit);
+
+// The places have been found anew: what belongs to whom? Who has moved too far since, or is gone, takes no part any more. false:
+// C is of no use.
+bool stellen_wiederfinden(Kontaktwege& w);
 
 inline bool beweglich(const Kontaktwege& w, std::size_t i) { return w.spalte(i)[i] > 0; }
 

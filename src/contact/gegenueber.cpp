@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
 #include <functional>
 #include <map>
 #include <ranges>
@@ -19,6 +20,8 @@ constexpr int rueckseite = 5;     // as the number of a sheet's edge
 constexpr double glatt = 0.85;    // of the cosine: twelve faces are a circle
 constexpr double gesehen = 0.03;  // nearly across, there is nothing to touch
 constexpr double genau = 0.01;    // of a face
+constexpr double schief = 0.75;   // a chamfer is seen under 45 degrees,
+constexpr double hinab = 0.1;     // and goes on behind the face if it leads down so steeply
 
 Vektor aussennormale(int seite, bool verformt) {
   const Vektor n = seitennormale(seite_lesen(seite, verformt), verformt);
@@ -48,6 +51,13 @@ double hoechstens_davor(const Gegenueber::Richtungen& n, const Flaechensuche::Ba
   return teil(n.unten.x, n.oben.x, punkt.x - kasten.oben[0], punkt.x - kasten.unten[0]) +
          teil(n.unten.y, n.oben.y, punkt.y - kasten.oben[1], punkt.y - kasten.unten[1]) +
          teil(n.unten.z, n.oben.z, punkt.z - kasten.oben[2], punkt.z - kasten.unten[2]);
+}
+
+// By the axis along which it looks most. Faces that look elsewhere would widen the limits of a box.
+int blickgruppe(const Gegenueber::Flaeche& f) {
+  const double n[] = {f.normale.x, f.normale.y, f.normale.z};
+  const auto achse = std::ranges::max_element(n, {}, [](double wert) { return std::abs(wert); });
+  return 1 + 3 * static_cast<int>(achse - n) + (f.blech ? 2 : *achse < 0);
 }
 
 double davor(const Gegenueber::Flaeche& f, const Vektor& punkt) { return punktprodukt(f.normale, punkt - f.mitte); }
@@ -107,12 +117,19 @@ bool geht_hindurch(const Gegenueber::Flaeche& f, const Auge& a) {
 //    ──────│ │──────
 //
 bool geht_dahinter_weiter(const Gegenueber::Flaeche& f, const Auge& a) {
-  constexpr double schief = 0.75, schraeg = 0.1;  // a chamfer is seen under 45 degrees
   if (f.blech || punktprodukt(f.normale, a.richtung) < -schief) return false;
   return std::ranges::any_of(a.ecken, [&](const Vektor& ecke) {
     const Vektor weg = ecke - a.ort;
-    return punktprodukt(f.normale, weg) < -schraeg * laenge(weg);
+    return punktprodukt(f.normale, weg) < -hinab * laenge(weg);
   });
+}
+
+// The same of all faces in a box. Sheets look to both sides, and never give such limits.
+bool geht_dahinter_weiter(const Gegenueber::Richtungen& n, const Auge& a) {
+  return kleinstes(n, a.richtung) >= -schief && std::ranges::any_of(a.ecken, [&](const Vektor& ecke) {
+           const Vektor weg = ecke - a.ort;
+           return -kleinstes(n, -1 * weg) < -hinab * laenge(weg);
+         });
 }
 
 // The nearest face that looks this way, if nothing that looks the other way is nearer; or the nearest one of those that the place
@@ -139,14 +156,17 @@ Flaechentreffer gesehene_flaeche(const Gegenueber& andere, const Auge& a, Suchar
     return blick(i) < -gesehen && !geht_hindurch(f, a) && !(a.waehlt && geht_dahinter_weiter(f, a)) &&
            (art == NAECHSTE || f.blech || davor(f, a.ort) > -genau * f.groesse);
   };
-  const auto sieht_hin = [&](int kasten) { return kleinstes(andere.kaesten[kasten], a.richtung) < -gesehen; };
+  const auto sieht_hin = [&](int kasten) {
+    const Gegenueber::Richtungen& n = andere.kaesten[kasten];
+    return kleinstes(n, a.richtung) < -gesehen && !(a.waehlt && geht_dahinter_weiter(n, a));
+  };
   const auto sieht_weg = [&](int kasten) { return kleinstes(andere.kaesten[kasten], -1 * a.richtung) < -gesehen; };
   const auto steht_davor = [&](int kasten) {
-    return hoechstens_davor(andere.kaesten[kasten], andere.suche.baum[kasten], a.ort) > -genau * andere.groesste;
+    return hoechstens_davor(andere.kaesten[kasten], andere.nach_blick.baum[kasten], a.ort) > -genau * andere.groesste;
   };
   const Flaechentreffer beste =
-      art == DAVOR ? naechste_flaeche(andere.suche, ort, {[&](int k) { return sieht_hin(k) && steht_davor(k); }, sieht})
-                   : naechste_flaeche(andere.suche, ort,
+      art == DAVOR ? naechste_flaeche(andere.nach_blick, ort, {[&](int k) { return sieht_hin(k) && steht_davor(k); }, sieht})
+                   : naechste_flaeche(andere.nach_blick, ort,
                                       {[&](int k) { return sieht_hin(k) || sieht_weg(k); },
                                        [&](int i) { return blick(i) > gesehen || sieht(i); }});
   if (!beste.flaeche || blick(beste.flaeche - 1) > 0) return {};
@@ -304,21 +324,23 @@ Gegenueber gegenueber_bilden(std::span<const int> flaechen) {
   Gegenueber g;
   for (const int flaeche : flaechen) {
     const Formpunkte f = seite_lesen(flaeche, true);
-    flaeche_anfuegen(g.suche, f.ecken, f.x, f.y, f.z);
     g.flaechen.push_back({seitenmitte(f), aussennormale(flaeche, true), seitengroesse(f, true), ist_blech(flaeche)});
+    flaeche_anfuegen(g.suche, f.ecken, f.x, f.y, f.z, blickgruppe(g.flaechen.back()));
     g.groesste = std::max(g.groesste, g.flaechen.back().groesse);
   }
+  g.nach_blick = g.suche;
   flaechensuche_aufbauen(g.suche);
-  g.kaesten.resize(g.suche.baum.size());
+  flaechensuche_aufbauen(g.nach_blick, true);
+  g.kaesten.resize(g.nach_blick.baum.size());
   for (int i = static_cast<int>(g.kaesten.size()) - 1; i >= 0; --i) {  // both halves of a box stand behind it
-    const Flaechensuche::Baumkasten& kasten = g.suche.baum[i];
+    const Flaechensuche::Baumkasten& kasten = g.nach_blick.baum[i];
     Kasten normalen;
     if (kasten.zweiter) {
       for (const int halb : {i + 1, kasten.zweiter})
         normalen.aufnehmen(g.kaesten[halb].unten), normalen.aufnehmen(g.kaesten[halb].oben);
     } else {
       for (int j = kasten.anfang; j < kasten.ende; ++j) {
-        const Gegenueber::Flaeche& f = g.flaechen[g.suche.folge[j]];
+        const Gegenueber::Flaeche& f = g.flaechen[g.nach_blick.folge[j]];
         normalen.aufnehmen(f.normale);
         if (f.blech) normalen.aufnehmen(-1 * f.normale);
       }
@@ -334,8 +356,9 @@ bool sieht(int seite, const Gegenueber::Flaeche& andere) {
 }
 
 std::vector<int> glatt_ausbreiten(std::span<const int> flaechen, std::vector<int> von) {
-  std::map<std::pair<int, int>, std::vector<int>> an_kante;  // by its ends the faces
-  std::unordered_map<int, Vektor> offen;                     // those of solids, with their normals
+  std::unordered_map<std::uint64_t, std::vector<int>> an_kante;  // its faces
+  std::unordered_map<int, Vektor> offen;                         // those of solids, with their normals
+  const auto kante = [](const Formpunkte& f, int i) { return kantenschluessel(f.knoten[i], f.knoten[i % f.ecken + 1]); };
   std::vector<int> ergebnis;
   for (const int flaeche : flaechen) {
     if (ist_blech(flaeche)) {
@@ -344,7 +367,7 @@ std::vector<int> glatt_ausbreiten(std::span<const int> flaechen, std::vector<int
     }
     const Formpunkte f = seite_lesen(flaeche);
     offen.emplace(flaeche, seitennormale(f, false));
-    for (int i = 1; i <= f.ecken; ++i) an_kante[std::minmax({f.knoten[i], f.knoten[i % f.ecken + 1]})].push_back(flaeche);
+    for (int i = 1; i <= f.ecken; ++i) an_kante[kante(f, i)].push_back(flaeche);
   }
   while (!von.empty()) {
     const auto hier = offen.extract(von.back());
@@ -353,7 +376,7 @@ std::vector<int> glatt_ausbreiten(std::span<const int> flaechen, std::vector<int
     ergebnis.push_back(hier.key());
     const Formpunkte f = seite_lesen(hier.key());
     for (int i = 1; i <= f.ecken; ++i)
-      for (const int nachbar : an_kante.at(std::minmax({f.knoten[i], f.knoten[i % f.ecken + 1]})))
+      for (const int nachbar : an_kante.at(kante(f, i)))
         if (const auto n = offen.find(nachbar); n != offen.end() && punktprodukt(n->second, hier.mapped()) > glatt)
           von.push_back(nachbar);
   }

@@ -34,7 +34,7 @@ std::vector<Blick> blicke_bestimmen(std::span<const int> knoten, const Knotenele
 // Where sheets end: the edges that only one of these faces has, as the `flaeche` of a Blick.
 std::vector<int> blechraender_bestimmen(std::span<const int> seiten);
 
-// The other part: its faces, and by box of the search where they look.
+// The other part: its faces, and by box of `nach_blick` where they look.
 struct Gegenueber {
   struct Flaeche {
     Vektor mitte, normale;  // it looks out of a solid; a sheet looks to both sides
@@ -46,7 +46,7 @@ struct Gegenueber {
   };
   std::vector<Flaeche> flaechen;
   std::vector<Richtungen> kaesten;
-  Flaechensuche suche;
+  Flaechensuche suche, nach_blick;  // the same faces; in the second one, those of a box look along one axis
   double groesste = 0;
 };
 Gegenueber gegenueber_bilden(std::span<const int> flaechen);

@@ -14,6 +14,7 @@
 #include "model/knoten.h"
 #include "model/mathe.h"
 #include "model/property.h"
+#include "platform/faeden.h"
 
 namespace korvex {
 
@@ -248,11 +249,13 @@ bool liegt_daneben(int knoten, const Nahtteil& andere) {
 void lagen_einer_seite_bestimmen(Nahtteil& s, const Nahtteil& andere, const Knotenelemente& netz, double weite) {
   for (Nahtknoten* k : s.nahe) static_cast<Nahtlage&>(*k) = {};
   s.nahe.clear();
-  for (Nahtknoten& k : s.knoten) {
-    if (k.innen || kastenabstand(andere, knotenkoordinaten(k.nummer)) > weite) continue;
-    lage_bestimmen(k, s, andere, netz);
+  constexpr int stueck = 64;
+  parallel_schleife(0, std::ssize(s.knoten) - 1, stueck, [&](long long von, long long bis) {
+    for (Nahtknoten& k : std::span(s.knoten).subspan(von, bis - von + 1))
+      if (!k.innen && kastenabstand(andere, knotenkoordinaten(k.nummer)) <= weite) lage_bestimmen(k, s, andere, netz);
+  });
+  for (Nahtknoten& k : s.knoten)
     if (k.unter) s.nahe.push_back(&k);
-  }
 }
 
 double reserve_bestimmen(const Nahtteil& s, const Nahtteil& andere) {

@@ -8,6 +8,7 @@
 #include <span>
 #include <utility>
 
+#include "editing/ueberdeckung.h"
 #include "graphics/eintragszuwachs.h"
 #include "model/element.h"
 #include "model/geometrie.h"
@@ -142,10 +143,16 @@ Zuwachs teilstueck(const Zuwachs& ganz, auto bleibt) {
   return teil;
 }
 
+// A block that was filled without its cavity is full there. So is a skin whose body was saved.
+bool haben_platz(std::span<const Zuwachs> netze) {
+  return !koerper_stehen_ineinander(netze) ||
+         bestaetigen("wo die neuen Volumenelemente hinkommen, stehen schon andere. Trotzdem speichern?");
+}
+
 // A later filling takes the place of the bodies that lie on the same side of a common face. False: the user wants to look again.
 bool spaetere_gelten(int schluessel) {
   const std::vector<int> gefuellte = journal_lesen(-schluessel - 1), auswahl = geordnet(gefuellte);
-  if (auswahl.size() == gefuellte.size()) return true;  // no two fillings share a face
+  if (auswahl.size() == gefuellte.size()) return haben_platz(journalzuwachs());  // no two fillings share a face
   const Haut haut = haut_bestimmen(auswahl);
   std::multimap<int, Vektor> spaetere;  // faces, and the side that is filled anew
   std::vector<Zuwachs> geltende;        // the last one first
@@ -168,6 +175,7 @@ bool spaetere_gelten(int schluessel) {
   if (bleibt_leer && !bestaetigen("eine Vernetzung ersetzt eine fruehere, fuer die noch weitere Elemente ausgewaehlt waren. Was "
                                   "nur die fruehere ausfuellt, bleibt leer. Trotzdem speichern?"))
     return false;
+  if (!haben_platz(geltende)) return false;
   preposteintraege_loeschen(schluessel);
   for (Zuwachs& netz : std::views::reverse(geltende))
     if (!ist_leer(netz)) zuwachs_merken(schluessel, std::move(netz));

@@ -47,22 +47,52 @@ void normalen_besuchen(F f) {  // f(node, normal that one of its elements has th
 
 void normale_hinzufuegen(const Vektor& n, Vektor& summe) { summe = summe + (punktprodukt(summe, n) < 0 ? -1 : 1) * n; }
 
+// A group of a node while they are joined, the newest one first.
+struct Anwaerter {
+  int gruppe;
+  Vektor summe;
+  double laenge;
+  double hoechstens;  // so near may the ones behind it be
+};
+
+double gleichheit(const Anwaerter& a, const Anwaerter& b) {
+  return std::abs(punktprodukt(a.summe, b.summe)) / (a.laenge * b.laenge);
+}
+
 // The two groups of a node that are nearest to each other become one, until a fold lies between any two: so it doesn't matter in
-// which order the elements come. At the tip of a cone many are equally near: there rounding must not choose.
-void gruppen_vereinen(int& erste) {
-  constexpr double ebenso_nah = 1e-4;
+// which order the elements come. At the tip of a cone many are equally near: there rounding must not choose. Thousands may meet
+// there: who can't be nearer than the nearest so far isn't compared again.
+void gruppen_vereinen(int& erste, std::vector<Anwaerter>& anwaerter) {
+  constexpr double ebenso_nah = 1e-4, unbekannt = 2;
   std::vector<Normalengruppe>& gruppen = laufzustand.schalennormalen.gruppen;
+  anwaerter.clear();
+  for (int g = erste; g; g = gruppen[g].naechste) anwaerter.push_back({g, gruppen[g].summe, laenge(gruppen[g].summe), unbekannt});
   for (;;) {
     double grenze = glatte_kante;
-    int *neuere = nullptr, aeltere = 0;
-    for (int* g = &erste; *g && grenze < 1; g = &gruppen[*g].naechste)
-      for (int h = gruppen[*g].naechste; h; h = gruppen[h].naechste)
-        if (const double x = gleichheit(gruppen[*g].summe, gruppen[h].summe); x > grenze)
-          grenze = x + ebenso_nah, neuere = g, aeltere = h;
-    if (!neuere) return;
-    normale_hinzufuegen(gruppen[*neuere].summe, gruppen[aeltere].summe);
-    *neuere = gruppen[*neuere].naechste;
+    auto neuere = anwaerter.end(), aeltere = neuere;
+    for (auto a = anwaerter.begin(); a != anwaerter.end() && grenze < 1; ++a) {
+      if (a->hoechstens <= grenze) continue;
+      a->hoechstens = 0;
+      for (auto b = a + 1; b != anwaerter.end(); ++b) {
+        const double x = gleichheit(*a, *b);
+        a->hoechstens = std::max(a->hoechstens, x);
+        if (x > grenze) grenze = x + ebenso_nah, neuere = a, aeltere = b;
+      }
+    }
+    if (neuere == anwaerter.end()) break;
+    normale_hinzufuegen(neuere->summe, aeltere->summe);
+    aeltere->laenge = laenge(aeltere->summe);
+    aeltere->hoechstens = unbekannt;
+    for (auto a = anwaerter.begin(); a != aeltere; ++a) a->hoechstens = std::max(a->hoechstens, gleichheit(*a, *aeltere));
+    anwaerter.erase(neuere);
   }
+  int* ende = &erste;
+  for (const Anwaerter& a : anwaerter) {
+    *ende = a.gruppe;
+    gruppen[a.gruppe].summe = a.summe;
+    ende = &gruppen[a.gruppe].naechste;
+  }
+  *ende = 0;
 }
 
 // What is cut in a plane of symmetry goes on behind it: the nodes there have the normals of the whole sheet. Where that has a
@@ -103,7 +133,8 @@ void schalennormalen_bestimmen() {
     erste_gruppe[knoten] = static_cast<int>(gruppen.size()) - 1;
   });
   if (erste_gruppe.empty()) return;
-  for (int& erste : erste_gruppe) gruppen_vereinen(erste);
+  std::vector<Anwaerter> anwaerter;
+  for (int& erste : erste_gruppe) gruppen_vereinen(erste, anwaerter);
   // As the groups grew, an element may have come nearer to another one.
   std::vector<Vektor> summen(gruppen.size());
   normalen_besuchen([&](int knoten, const Vektor& n) { normale_hinzufuegen(n, summen[gruppe_suchen(knoten, n)]); });

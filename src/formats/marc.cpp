@@ -164,11 +164,12 @@ struct Knotenmuster {
 };
 
 // MARC types whose shape the nodes don't tell.
-constexpr int dreiecke[] = {6, 8, 37, 38, 138, 158, 201};  // other elements of three nodes are lines
+constexpr int dreiecke[] = {6, 8, 37, 138, 158, 201};      // other elements of three nodes are lines
 constexpr int schalen[] = {4, 18, 75, 85, 139, 140, 147};  // quadrilaterals that may be warped
 constexpr int tetraeder[] = {134, 135};                    // may be flat
 constexpr int mit_innenknoten[] = {155};                   // a triangle with a node inside, not at a corner
-constexpr int rotationssymmetrische[] = {2, 10, 20, 28, 33, 55, 59, 62, 63, 66, 67, 73, 74, 95, 96, 116, 126, 129, 156};
+constexpr int rotationssymmetrische[] = {2,  10, 20, 28, 33, 38, 40,  42,  55,  59,  62,  63, 66,
+                                         67, 70, 73, 74, 95, 96, 116, 122, 126, 129, 132, 156};
 constexpr int dehnungszustaende[] = {6, 11, 27, 32, 54, 58, 115, 125, 128};  // they can't get thinner or thicker
 
 //   1--5--2     A quadrilateral with mid-side nodes has as many nodes as a hexahedron, a triangle as many as a wedge.

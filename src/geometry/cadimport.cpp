@@ -12,6 +12,7 @@
 #include "geometry/elementgroesse.h"
 #include "geometry/geometriesatz.h"
 #include "geometry/kantenmass.h"
+#include "geometry/kantenteilung.h"
 #include "geometry/koerperpruefung.h"
 #include "geometry/netzuebernahme.h"
 #include "geometry/rundung.h"
@@ -186,9 +187,10 @@ struct Vdateil {
   bool geschlossen;
 };
 
-// Curves meet where they end within a hundredth of `laenge` in mm. False: there is no face.
+constexpr double naehe = 0.01;  // of curves that meet, as a part of the elements
+
+// `laenge`: of these elements, in mm. False: there is no face.
 bool vdateil_lesen(const Cadauftrag& auftrag, double laenge, Vdateil* teil) {
-  constexpr double naehe = 0.01;
   if (!viewer_vdadatei_einlesen(auftrag.datei, naehe * laenge / auftrag.faktor, &teil->datei)) return false;
   for (Freiformflaeche& f : teil->datei.flaechen)
     f.inhalt = hoechster_inhalt(f), f.hohlradius = hohlradius_bestimmen(f.form, 0, {0, 0}, {1, 1});
@@ -197,14 +199,40 @@ bool vdateil_lesen(const Cadauftrag& auftrag, double laenge, Vdateil* teil) {
   return true;
 }
 
+// Of the edges that a face has for itself, also on both sides of a slit. Those that vanish in a joint don't count.
+double freier_rand(const Vdadatei& datei, double kuerzeste) {
+  struct Rand {
+    const Freiformflaeche* flaeche;  // nullptr: another one has it, too
+    double laenge = 0;
+  };
+  std::map<Kantenteilung::Kante, Rand> raender;
+  for (const Freiformflaeche& f : datei.flaechen)
+    for (const Grundlinie& l : f.linien) {
+      Rand& rand = raender.try_emplace(kantenschluessel(l), Rand{&f}).first->second;
+      if (rand.flaeche != &f) rand.flaeche = nullptr;
+      if (const double laenge = linienlaenge(l, 10); laenge > kuerzeste) rand.laenge += laenge;
+    }
+  double summe = 0;
+  for (const auto& [kante, rand] : raender) summe += rand.flaeche ? rand.laenge : 0;
+  return summe;
+}
+
 // How far apart curves may end follows from the elements, and their size from the part: what a millimetre leaves open is read
-// once more. Small gaps between its faces are none for elements that are larger.
+// once more. Small gaps between its faces are none for elements that are larger. A slit within a face is no such gap: what stays
+// open is joined no further than its gaps are wide.
 void luecken_schliessen(const Cadauftrag& auftrag, Vdateil* teil) {
   const double groesse = groesse_festlegen(0, teil->mass, auftrag.arten).groesse;
-  Vdateil neu;
-  if (!teil->geschlossen && groesse > 1 && vdateil_lesen(auftrag, groesse, &neu) &&
-      neu.datei.unlesbare.size() <= teil->datei.unlesbare.size())
-    *teil = std::move(neu);
+  Vdateil grob;
+  if (teil->geschlossen || groesse <= 1 || !vdateil_lesen(auftrag, groesse, &grob) ||
+      grob.datei.unlesbare.size() > teil->datei.unlesbare.size())
+    return;
+  const double kuerzeste = 2 * naehe * groesse / auftrag.faktor, rand = freier_rand(grob.datei, kuerzeste) + kuerzeste;
+  const auto genuegt = [&] {
+    return teil->datei.unlesbare.size() <= grob.datei.unlesbare.size() && freier_rand(teil->datei, kuerzeste) <= rand;
+  };
+  for (double laenge = 2; !grob.geschlossen && laenge < groesse; laenge *= 2)
+    if (genuegt() || !vdateil_lesen(auftrag, laenge, teil)) return;
+  if (grob.geschlossen || !genuegt()) *teil = std::move(grob);
 }
 
 Importergebnis vdadatei_vernetzen(const Cadauftrag& auftrag) {

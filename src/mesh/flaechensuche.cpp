@@ -48,8 +48,25 @@ int laengste_achse(const std::vector<Baumkasten>& kaesten, const int* anfang, co
   return static_cast<int>(std::max_element(ausdehnung, ausdehnung + 3) - ausdehnung);
 }
 
+int halbieren(const std::vector<Baumkasten>& kaesten, int* folge, int anfang, int ende) {
+  const int achse = laengste_achse(kaesten, folge + anfang, folge + ende), mitte = anfang + (ende - anfang) / 2;
+  std::nth_element(folge + anfang, folge + mitte, folge + ende, [&](int a, int b) {
+    return kaesten[a].unten[achse] + kaesten[a].oben[achse] < kaesten[b].unten[achse] + kaesten[b].oben[achse];
+  });
+  return mitte;
+}
+
+// Where a group ends, about in the middle. The faces are sorted by their groups.
+int gruppengrenze(const std::vector<Baumkasten>& kaesten, const int* folge, int anfang, int ende) {
+  const int mitte = anfang + (ende - anfang) / 2;
+  const auto [von, bis] = std::equal_range(folge + anfang, folge + ende, folge[mitte],
+                                           [&](int a, int b) { return kaesten[a].gruppe < kaesten[b].gruppe; });
+  const int davor = static_cast<int>(von - folge), danach = static_cast<int>(bis - folge);
+  return davor > anfang && (danach == ende || mitte - davor < danach - mitte) ? davor : danach;
+}
+
 // Adds the box of a range of faces and all boxes below it; returns its place.
-int ast_aufbauen(Flaechensuche& suche, const std::vector<Baumkasten>& kaesten, int anfang, int ende) {
+int ast_aufbauen(Flaechensuche& suche, const std::vector<Baumkasten>& kaesten, int anfang, int ende, bool nach_gruppen) {
   const int hier = static_cast<int>(suche.baum.size());
   int* folge = suche.folge.data();
   Baumkasten kasten = kaesten[folge[anfang]];
@@ -58,13 +75,11 @@ int ast_aufbauen(Flaechensuche& suche, const std::vector<Baumkasten>& kaesten, i
   kasten.ende = ende;
   kasten.zweiter = 0;
   suche.baum.push_back(kasten);
-  if (ende - anfang <= blattgroesse) return hier;
-  const int achse = laengste_achse(kaesten, folge + anfang, folge + ende), mitte = anfang + (ende - anfang) / 2;
-  std::nth_element(folge + anfang, folge + mitte, folge + ende, [&](int a, int b) {
-    return kaesten[a].unten[achse] + kaesten[a].oben[achse] < kaesten[b].unten[achse] + kaesten[b].oben[achse];
-  });
-  ast_aufbauen(suche, kaesten, anfang, mitte);
-  suche.baum[hier].zweiter = ast_aufbauen(suche, kaesten, mitte, ende);
+  const bool trennen = nach_gruppen && kasten.gruppe == Flaechensuche::gemischt;
+  if (ende - anfang <= blattgroesse && !trennen) return hier;
+  const int mitte = trennen ? gruppengrenze(kaesten, folge, anfang, ende) : halbieren(kaesten, folge, anfang, ende);
+  ast_aufbauen(suche, kaesten, anfang, mitte, nach_gruppen);
+  suche.baum[hier].zweiter = ast_aufbauen(suche, kaesten, mitte, ende, nach_gruppen);
   return hier;
 }
 
@@ -124,7 +139,7 @@ void flaeche_anfuegen(Flaechensuche& suche, int form, const float* x, const floa
   for (int i = 1; i <= eckenzahl(form); ++i) suche.punkte.insert(suche.punkte.end(), {x[i], y[i], z[i]});
 }
 
-void flaechensuche_aufbauen(Flaechensuche& suche) {
+void flaechensuche_aufbauen(Flaechensuche& suche, bool nach_gruppen) {
   const int anzahl = static_cast<int>(suche.flaechen.size());
   std::vector<Baumkasten> kaesten(anzahl);
   for (int i = 0; i < anzahl; ++i) {
@@ -137,8 +152,9 @@ void flaechensuche_aufbauen(Flaechensuche& suche) {
   for (float wert : suche.punkte) suche.spielraum = std::max(suche.spielraum, 1e-12 * std::abs(wert));
   suche.folge.resize(anzahl);
   std::iota(suche.folge.begin(), suche.folge.end(), 0);
+  if (nach_gruppen) std::ranges::stable_sort(suche.folge, {}, [&](int i) { return kaesten[i].gruppe; });
   suche.baum.clear();
-  if (anzahl > 0) ast_aufbauen(suche, kaesten, 0, anzahl);
+  if (anzahl > 0) ast_aufbauen(suche, kaesten, 0, anzahl, nach_gruppen);
 }
 
 Flaechentreffer naechste_flaeche(const Flaechensuche& suche, const float* punkt, float grenze, int ohne_gruppe) {

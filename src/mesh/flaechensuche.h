@@ -46,7 +46,9 @@ struct Flaechentreffer {
 
 // gruppe: any number above 0, for instance the property, by which searches can leave faces out.
 void flaeche_anfuegen(Flaechensuche& suche, int form, const float* x, const float* y, const float* z, int gruppe = 0);
-void flaechensuche_aufbauen(Flaechensuche& suche);
+
+// `nach_gruppen`: boxes below the first few hold one group each, for searches that leave out many.
+void flaechensuche_aufbauen(Flaechensuche& suche, bool nach_gruppen = false);
 
 // Nearer than `grenze`, and not of the group `ohne_gruppe`.
 Flaechentreffer naechste_flaeche(const Flaechensuche& suche, const float* punkt, float grenze = kein_abstand,

@@ -124,6 +124,7 @@ struct Ausgabedatei;      // platform/datei.h
 struct Laufprotokoll;     // model/protokoll.cpp
 struct Verbund;           // solver/prozesse.cpp
 struct Gleichungsloeser;  // solver/ldlt.cpp
+struct Kontaktwege;       // analysis/kontaktwege.h
 struct Teile;             // solver/teile.h
 struct Revier;            // solver/revier.h
 struct Ilufaktor;         // solver/ilu.h
@@ -184,7 +185,8 @@ struct Laufzustand {
   // solver
   std::shared_ptr<Verbund> verbund;
   std::shared_ptr<Gleichungsloeser> gleichungsloeser;
-  long long faktorbudget = 0;  // bytes that its factor may take in memory, of all processes together
+  std::shared_ptr<Kontaktwege> kontaktwege;  // belong to its factor, and go with it
+  long long faktorbudget = 0;                // bytes that its factor may take in memory, of all processes together
   struct {
     bool frei = false;                   // the deck leaves it to the program
     std::vector<int> eliminationsfolge;  // the nodes as the direct solver wants them; empty unless the program chose to iterate

@@ -1,4 +1,4 @@
-// Threads for the equation solver and the assembly. All else runs on one.
+// Threads for the equation solver, the assembly and the search for contact. All else runs on one.
 //
 //   parallel_schleife(1, n, 500, [&](long long von, long long bis) {   // 1 to n in pieces of 500
 //     for (long long i = von; i <= bis; ++i) y[i] = 2 * x[i];

@@ -124,6 +124,7 @@ void faktor_berechnen(Gleichungsloeser& l, double* matrix) {
   if (!l.gueltig || l.zerlegt != summe) {
     const long long bedarf = faktorspeicher(l.zerlegung) + restespeicher(l.zerlegung, faeden_anzahl());
     const std::vector<Haltewert> halt = freie_drehungen_halten(matrix);
+    laufzustand.kontaktwege.reset();
     if (geteilt(l)) helfer_beauftragen(ZERLEGEN);
     l.gueltig = gemeinsam_zerlegen(l, bedarf > laufzustand.faktorbudget);
     halt_loesen(halt);
@@ -239,6 +240,7 @@ void ldlt_zerlegen_helfen() { gemeinsam_zerlegen(*laufzustand.gleichungsloeser, 
 void ldlt_einsetzen_helfen() { einsetzen_helfen(laufzustand.gleichungsloeser->zerlegung); }
 
 int berechnungsdateien_loeschen() {
+  laufzustand.kontaktwege.reset();
   laufzustand.gleichungsloeser.reset();
   laufzustand.grobraum.reset();
   laufzustand.ilufaktor.reset();

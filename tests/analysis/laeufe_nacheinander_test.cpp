@@ -81,10 +81,10 @@ std::string wasser_am_stab() {
   return d.str();
 }
 
-// A block that is pressed against a larger one.
-std::string stempel(const std::string& material) {
-  const Quader unten{.typ = "C3D8R", .teile = {3, 3, 1}, .laenge = {3, 3, 1}, .ecke = {0, 0, -1}},
-      oben{.typ = "C3D8R", .teile = {2, 2, 1}, .laenge = {2.5, 2.5, 1}, .erster = 201};
+// A block that is pressed against a larger one, whose edges are cut into `fein` times as many.
+std::string stempel(const std::string& material, int fein = 1) {
+  const Quader unten{.typ = "C3D8R", .teile = {3 * fein, 3 * fein, 1}, .laenge = {3, 3, 1}, .ecke = {0, 0, -1}},
+      oben{.typ = "C3D8R", .teile = {2 * fein, 2 * fein, 1}, .laenge = {2.5, 2.5, 1}, .erster = 200 * fein * fein + 1};
   return unten.netz("V") + oben.netz("V") + "*NSET, NSET=U\n" + unten.ebene(2, 2) + "*NSET, NSET=O\n" + oben.ebene(2, 0) +
          "*NSET, NSET=FEST\n" + unten.ebene(2, 0) + "*NSET, NSET=KOPF\n" + oben.ebene(2, 2) +
          "*SOLID SECTION, ELSET=V, MATERIAL=M\n*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*CONTACT, NAME=K\nO, U\n" + material +
@@ -184,14 +184,17 @@ TEST(Laeufe, EinerNachDemAnderenWieAllein) {
     }
 }
 
-// More elements than one portion, more nodes than one part.
-TEST(Laeufe, StroemungMitJederZahlVonFaedenGleich) {
-  std::string einer;
-  for (const int faeden : {1, 2, 8}) {
-    faeden_setzen(faeden);
-    const std::string ergebnis = rechnen({"", wirbel(48, "*PARAMETER, ITERATION=3\n*DYNAMIC\n0.1, 0.1\n"), 0});
-    if (faeden == 1) einer = ergebnis;
-    EXPECT_TRUE(ergebnis == einer) << faeden;
+// More elements than one portion, more nodes than one part, and more faces than one thread looks at.
+TEST(Laeufe, MitJederZahlVonFaedenGleich) {
+  for (const Fall& fall :
+       {Fall{"flow", wirbel(48, "*PARAMETER, ITERATION=3\n*DYNAMIC\n0.1, 0.1\n"), 0}, Fall{"contact", stempel(stahl, 7), 0}}) {
+    std::string einer;
+    for (const int faeden : {1, 2, 8}) {
+      faeden_setzen(faeden);
+      const std::string ergebnis = rechnen(fall);
+      if (faeden == 1) einer = ergebnis;
+      EXPECT_TRUE(ergebnis == einer) << fall.was << " " << faeden;
+    }
   }
   faeden_setzen(0);
 }

@@ -107,15 +107,16 @@ TEST(Marc, DieKnotenBestimmenDieForm) {
                                                   "CONNECTIVITY mit fehlenden Knoten (ohne dieses Element)"}));
 }
 
-// Four nodes each: around an axis, with a node inside, as thick as before under load, and a sheet.
+// Four nodes each: around an axis, for stresses and for heat, with a node inside, as thick as before under load, and a sheet.
 TEST(Marc, WasEbenAussiehtIstNichtImmerEinBlech) {
   const Testnetz netz;
   genannte();  // of other readers
-  netz.importieren(mit_kommas("1,10,1,3,9,7\n2,155,1,3,9,2\n3,11,1,3,9,7\n4,3,1,3,9,7"));
+  netz.importieren(mit_kommas("1,10,1,3,9,7\n2,155,1,3,9,2\n3,11,1,3,9,7\n4,3,1,3,9,7\n5,40,1,3,9,7"));
   ASSERT_EQ(element_anzahl(), 2);
   EXPECT_EQ(elementnummer_lesen(1), 3);
   EXPECT_EQ(genannte(), (std::vector<std::string>{"Elementtyp 10, rotationssymmetrisch (ohne dieses Element)",
                                                   "Elementtyp 155 (ohne dieses Element)",
+                                                  "Elementtyp 40, rotationssymmetrisch (ohne dieses Element)",
                                                   "ebener Dehnungszustand (mit anderer Steifigkeit)"}));
 }
 

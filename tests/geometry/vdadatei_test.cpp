@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <regex>
+#include <set>
 
 #include "formats/deck.h"
 #include "geometry/cadimport.h"
@@ -46,12 +47,15 @@ struct Vda {
     const Vektor d = b - a;
     return kurve(flaeche, "1, 0., 1., 2" + zahlen({a.x, d.x, a.y, d.y, a.z, d.z}));
   }
-  // A patch from a along u and v with its four edges, as a face of its own.
-  void viereck(const std::string& name, const Vektor& a, const Vektor& u, const Vektor& v) {
+  // A patch from a along u and v with its four edges, as a face of its own. It may have a hole.
+  void viereck(const std::string& name, const Vektor& a, const Vektor& u, const Vektor& v, const std::vector<Vektor>& loch = {}) {
     satz("F" + name + " = SURF /", "1, 1, 0., 1., 0., 1., 2, 2" + zahlen({a.x, u.x, v.x, 0, a.y, u.y, v.y, 0, a.z, u.z, v.z, 0}));
-    std::string schleife = "F" + name + ", 1, 4";
+    std::string schleife = "F" + name + (loch.empty() ? ", 1, 4" : ", 2, 4");
     for (const auto& [p, q] : {std::pair(a, a + u), {a + u + v, a + u}, {a + v, a + u + v}, {a, a + v}})
       schleife += ", " + strecke("F" + name, p, q) + ", 0., 1.";
+    if (!loch.empty()) schleife += ", " + std::to_string(loch.size());
+    for (std::size_t i = 0; i < loch.size(); ++i)
+      schleife += ", " + strecke("F" + name, loch[i], loch[(i + 1) % loch.size()]) + ", 0., 1.";
     satz("FA" + name + " = FACE /", schleife);
   }
 };
@@ -111,7 +115,6 @@ TEST(Vdadatei, WuerfelWirdGefuellt) {
   EXPECT_EQ(e.betroffene, "VDA-Flaechen1(1)");
 }
 
-// A quarter of a cylinder with radius 5 and height 4, as a polynomial of degree 3, with and without a window.
 // Faces that end beside each other. The size is left to the import: a large part closes over gaps that suit its elements, a small
 // one over a hundredth of a millimetre, which is more than suits them.
 TEST(Vdadatei, KleineSpaltenSchliessenSich) {
@@ -130,6 +133,26 @@ TEST(Vdadatei, KleineSpaltenSchliessenSich) {
   }
 }
 
+// Two halves of a sheet, 0.02 apart. The first one has a slit of 0.06, far narrower than its elements.
+TEST(Vdadatei, EinSchlitzIstKeineSpalte) {
+  constexpr double breite = 0.06;
+  const Testdeck deck(IMPORT);
+  Vda vda;
+  const Vektor x = {500, 0, 0}, y = {0, 500, 0};
+  vda.viereck("1", {0, 0, 0}, x, y, {{100, 250, 0}, {100, 250 + breite, 0}, {400, 250 + breite, 0}, {400, 250, 0}});
+  vda.viereck("2", {500.02, 0, 0}, x, y);
+  deck.schreiben("teil.vda", vda.text);
+  EXPECT_STREQ(caddatei_importieren({deck.pfad("teil.vda"), 0, FLAECHEN, 1}).meldung, nullptr);
+  EXPECT_EQ(modell_messen().size(), 1) << "the halves have come apart";
+  std::set<float> seiten;
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    const Vektor p = vektor(knotenkoordinaten(k));
+    if (std::abs(p.x - 250) < 50 && std::abs(p.y - 250) < 1) seiten.insert(static_cast<float>(p.y));
+  }
+  EXPECT_EQ(seiten.size(), 2) << "the slit is closed";
+}
+
+// A quarter of a cylinder with radius 5 and height 4, as a polynomial of degree 3, with and without a window.
 TEST(Vdadatei, GebogeneFlaecheMitLoch) {
   constexpr double r = 5, h = 4, k = 0.5522847498;
   const double x[] = {r, 0, 3 * r * (k - 1), r * (2 - 3 * k)}, y[] = {0, 3 * r * k, 3 * r * (1 - 2 * k), r * (3 * k - 2)};

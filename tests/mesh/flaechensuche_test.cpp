@@ -95,17 +95,21 @@ TEST(Flaechensuche, ZufaelligeFlaechenUndKoerper) {
     for (int k = 0; k < arten[i % 6].ecken; ++k) form.ecken.push_back({wert(zufall), wert(zufall), wert(zufall)});
     s.anfuegen(form, {20 * wert(zufall), 20 * wert(zufall), 20 * wert(zufall)}, 1 + i % 3);
   }
-  flaechensuche_aufbauen(s.baum);
-  int treffer = 0;
-  for (int i = 0; i < 2000; ++i) {
-    const float p[] = {24 * wert(zufall) - 2, 24 * wert(zufall) - 2, 24 * wert(zufall) - 2};
-    const float grenze = i % 2 ? kein_abstand : 0.5f;
-    const int ohne = i % 4, ist = naechste_flaeche(s.baum, p, grenze, ohne).flaeche;
-    ASSERT_EQ(ist, s.schleife.naechste(p, grenze, ohne).flaeche) << i;
-    treffer += ist > 0;
+  for (const bool nach_gruppen : {false, true}) {
+    flaechensuche_aufbauen(s.baum, nach_gruppen);
+    int treffer = 0, gemischte = 0;
+    for (int i = 0; i < 2000; ++i) {
+      const float p[] = {24 * wert(zufall) - 2, 24 * wert(zufall) - 2, 24 * wert(zufall) - 2};
+      const float grenze = i % 2 ? kein_abstand : 0.5f;
+      const int ohne = i % 4, ist = naechste_flaeche(s.baum, p, grenze, ohne).flaeche;
+      ASSERT_EQ(ist, s.schleife.naechste(p, grenze, ohne).flaeche) << i;
+      treffer += ist > 0;
+    }
+    EXPECT_GT(treffer, 1000);  // without a limit, and
+    EXPECT_LT(treffer, 2000);  // some within 0.5
+    for (const Flaechensuche::Baumkasten& k : s.baum.baum) gemischte += k.gruppe == Flaechensuche::gemischt;
+    EXPECT_EQ(gemischte == 2, nach_gruppen) << gemischte;  // three groups: the box of all, and that of two
   }
-  EXPECT_GT(treffer, 1000);  // without a limit, and
-  EXPECT_LT(treffer, 2000);  // some within 0.5
 }
 
 TEST(Flaechensuche, OhneFlaechenUndMitEntarteten) {

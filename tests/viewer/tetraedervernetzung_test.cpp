@@ -121,10 +121,11 @@ TEST_F(Tetraedervernetzung, EinKoerperJeHaut) {
   const std::string bleibt_leer =
       "Nachricht: eine Vernetzung ersetzt eine fruehere, fuer die noch weitere Elemente ausgewaehlt waren. Was nur die fruehere "
       "ausfuellt, bleibt leer. Trotzdem speichern?\n";
+  const std::string ineinander = "Nachricht: wo die neuen Volumenelemente hinkommen, stehen schon andere. Trotzdem speichern?\n";
   const Handlung fuellen = "BT_ElementtetraederErzeugen", alu = "CX_ElementtetraederProperty = ALU",
                  erste = "EY_Elementauswahl = 1:6", zweite = "EY_Elementauswahl = 6:11", beide = "EY_Elementauswahl = 1:11",
                  eine_seite = "EY_Elementauswahl = 3", aussen = erste, hohlraum = "EY_Elementauswahl = 7:12",
-                 block = "EY_Elementauswahl = 1:12";
+                 block = "EY_Elementauswahl = 1:12", speichern = "BT_MenuSpeichern";
   const struct {
     const char* was;
     std::vector<Handlung> handlungen;
@@ -156,6 +157,13 @@ TEST_F(Tetraedervernetzung, EinKoerperJeHaut) {
       {"a core in the cavity", {hohlraum, fuellen, alu, block}, 1, 26, "", hohler_block},
       {"no cavity any more", {block, fuellen, aussen, fuellen}, 0, 0, bleibt_leer, hohler_block},
       {"no cavity any more, and that is right", {block, fuellen, aussen, fuellen, "Ja"}, 27, 0, "", hohler_block},
+      {"the cavity of a block that is full", {aussen, fuellen, hohlraum, fuellen}, 0, 0, ineinander, hohler_block},
+      {"the same, and the block is saved", {aussen, speichern, alu, hohlraum}, 27, 0, ineinander, hohler_block},
+      {"the cavity of a hollow one", {block, speichern, alu, hohlraum}, 26, 1, "", hohler_block},
+      {"a full block where a core stands", {hohlraum, speichern, alu, aussen}, 1, 0, ineinander, hohler_block},
+      {"a skin that is saved", {erste, speichern, erste}, 1, 0, ineinander},
+      {"the one beside it", {erste, speichern, alu, zweite}, 1, 1},
+      {"it and the one beside it", {erste, speichern, alu, beide}, 1, 0, ineinander},
   };
   for (const auto& f : faelle) {
     SCOPED_TRACE(f.was);
