@@ -259,6 +259,8 @@ std::vector<std::vector<int>> verklebte_gruppen() {
 
 bool klebschicht_ist_neu() { return !laufzustand.klebschicht.ende.empty() && laufzustand.klebschicht.steifigkeiten.empty(); }
 
+void klebschicht_neu_messen() { laufzustand.klebschicht.steifigkeiten.clear(); }
+
 void klebschicht_einbauen(double* matrix, double* b) {
   std::vector<Werte>& steifigkeiten = laufzustand.klebschicht.steifigkeiten;
   const std::vector<Gleichungen> alle = alle_lesen();

@@ -24,6 +24,7 @@ std::vector<std::vector<int>> verklebte_gruppen();  // nodes that need links in 
 
 // The first time it measures the matrix, which should have stiffness alone.
 bool klebschicht_ist_neu();
+void klebschicht_neu_messen();  // at the next matrix
 void klebschicht_einbauen(double* matrix, double* b);
 
 }  // namespace korvex
