@@ -85,7 +85,9 @@ std::string bleche(const std::vector<Blech>& alle, const Lage& lage) {
     text << "*ELEMENT, TYPE=" << blech.typ << ", ELSET=E" << b << "\n";
     for (int j = 0, e = erster; j < 2 * ny; j += 2)
       for (int i = 0; i < 2 * nx; i += 2, ++e) {
-        text << e << ", " << nummer(i, j) << ", " << nummer(i + 2, j) << ", " << nummer(i + 2, j + 2) << ", " << nummer(i, j + 2);
+        text << e << ", " << nummer(i, j) << ", " << nummer(i + 2, j) << ", " << nummer(i + 2, j + 2);
+        if (blech.typ == "S3") text << "\n" << ++e << ", " << nummer(i, j) << ", " << nummer(i + 2, j + 2);
+        text << ", " << nummer(i, j + 2);
         if (blech.typ == "S8R")
           text << ", " << nummer(i + 1, j) << ", " << nummer(i + 2, j + 1) << ", " << nummer(i + 1, j + 2) << ", "
                << nummer(i, j + 1);
@@ -227,12 +229,18 @@ TEST(NahtGehalten, LagerNenntDenFussMit) {
 }
 
 // A pad that is smaller than the elements of both blocks says little more to the second one than that it tilts with the first.
-// That is a bond all the same. Coarse meshes are stiffer than fine ones, with which the upper block moves by 0.0043 in one piece.
+// That is a bond all the same, however thin the pad is: the blocks' load goes straight through it. Coarse meshes are stiffer than
+// fine ones, with which the upper block moves by 0.0043 in one piece.
 TEST(NahtGehalten, EinPlaettchenHaeltZweiBloecke) {
-  for (const int teile : {1, 2, 3}) {
+  struct Fall {
+    int teile;
+    const char* typ;
+    double dicke;
+  };
+  for (const auto& [teile, typ, dicke] : {Fall{1, "S4", 2}, {2, "S4", 2}, {3, "S4", 2}, {2, "S3", 0.1}, {3, "S3", 0.1}}) {
     const Quader unten{.typ = "C3D8R", .teile = {teile, teile, 1}, .laenge = {40, 40, 20}, .erster = 100001},
-        oben{.typ = "C3D8R", .teile = {teile, teile, 1}, .laenge = {40, 40, 20}, .ecke = {0, 0, 22}, .erster = 200001};
-    std::string modell = bleche({{"S4", {2, 2}, {16, 16, 21}, {24, 24, 0}, 2}}, gerade);
+        oben{.typ = "C3D8R", .teile = {teile, teile, 1}, .laenge = {40, 40, 20}, .ecke = {0, 0, 20 + dicke}, .erster = 200001};
+    std::string modell = bleche({{typ, {2, 2}, {16, 16, 20 + dicke / 2}, {24, 24, 0}, dicke}}, gerade);
     for (const auto& [block, name] : {std::pair(&unten, "UNTEN"), {&oben, "OBEN"}})
       modell += block->netz(name) + "*SOLID SECTION, ELSET=" + name + ", MATERIAL=M\n*NSET, NSET=" + name + "\n" + block->alle() +
                 "*CONTACT, NAME=K" + name + ", FIXED\nALLE0, " + name + "\n";
@@ -245,7 +253,7 @@ TEST(NahtGehalten, EinPlaettchenHaeltZweiBloecke) {
           << lauf.protokoll;
       const double weg = lauf.werte(EB_VERSCHIEBUNG)[oben.nummer({0, 0, 2})][0];
       EXPECT_GT(weg, 0);
-      EXPECT_LT(weg, 0.0043) << teile;
+      EXPECT_LT(weg, 0.0043) << teile << typ;
     }
   }
 }
