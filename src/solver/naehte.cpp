@@ -328,24 +328,30 @@ Satz andersherum(const Satz& satz) {
   return {};
 }
 
-// A record of one node that follows another one with a lever is a rigid arm, and turns as far as this.
-bool ist_arm(const Satz& satz) {
+// Beside a node that a rigid piece leads, the other one hangs on this piece as well. Its record is an arm that turns as far.
+bool ist_am_starren_teil(const Naehte& n, const Satz& satz) {
   constexpr std::size_t mit_drehungen = 12;
-  bool arm = satz.size() == mit_drehungen && satz[4] % 10 == satz[2] % 10;
-  for (std::size_t j = 6; arm && j < satz.size(); j += 2) arm = satz[j] / 10 == satz[4] / 10 && ist_drehung(satz[j]);
-  return arm;
+  bool starr = satz.size() == mit_drehungen && satz[4] % 10 == satz[2] % 10;
+  for (std::size_t j = 4; starr && j < satz.size(); j += 2) {
+    const int kopplung = n.kopplung[termfreiheitsgrad(satz[j])];
+    starr = satz[j] / 10 == satz[4] / 10 && (j == 4 || ist_drehung(satz[j])) && kopplung &&
+            kopplungstyp_lesen(kopplung) == KOPPLUNG_RBE2;
+  }
+  return starr;
 }
 
 // The record by which the node follows exactly, or the one that it lies on; empty where neither can.
 Satz exakter_satz(Naehte& n, const Nahtsatz& s) {
   if (passt(n, s.weit.data())) return s.weit;
   Satz neu = andersherum(s.klein);
-  if (neu.empty() || !ist_frei(n, neu[2])) return {};
-  if (std::ranges::count(aufloesen(n, terme_lesen(neu.data(), 4)), neu[2], &Nahtterm::stelle)) return {};
-  if (!geometrisch_nichtlinear() || neu.size() <= 6) return neu;
-  if (!ist_arm(neu)) return {};
-  neu[1] = KOPPLUNG_RBE2;
-  return neu;
+  if (neu.empty()) return {};
+  if (ist_am_starren_teil(n, neu) && ist_frei(n, neu[2])) {
+    neu[1] = KOPPLUNG_RBE2;
+    const Terme fuehrende = aufloesen(n, terme_lesen(neu.data(), 4));
+    return std::ranges::count(fuehrende, neu[2], &Nahtterm::stelle) ? Satz{} : neu;
+  }
+  const bool dreht_weit = geometrisch_nichtlinear() && neu.size() > 6;
+  return dreht_weit || !passt(n, neu.data()) ? Satz{} : neu;
 }
 
 // How much of this side of a joint nothing holds yet: of its ways, or of its rotations.
