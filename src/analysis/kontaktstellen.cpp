@@ -195,21 +195,44 @@ Rundanteil rundung_gegen(const Rundseite& seite, Rundseite andere, int andere_fl
   return gemeinsame_rundung(seite, andere);
 }
 
-Rundung rundung_lesen(int slave, int flaeche, bool verformt, const Kontaktflaechen& flaechen, const Knotenelemente& netz) {
-  constexpr double schraeg = 0.5;  // the flat side of a sheet looks along the pin in its hole, and says nothing about it
+Rundung rundung_zwischen(int eigene_seite, int flaeche, double schraeg, bool verformt, const Kontaktflaechen& flaechen,
+                         const Knotenelemente& netz) {
   const Formpunkte seite = seite_lesen(flaeche, verformt);
-  const Vektor eben = seitennormale(seite, verformt);
-  Rundung r{.flaechen = &flaechen.runde, .anteil = {}, .eigener = {}};
-  r.eigene = zugewandte_seite(slave, eben, ist_blech(flaeche), verformt, flaechen.slaves);
+  Rundung r{.flaechen = &flaechen.runde, .anteil = {}, .eigener = {}, .eigene = eigene_seite};
   if (!r.eigene) return r;
   const Formpunkte eigene = seite_lesen(r.eigene, verformt);
-  if (std::abs(punktprodukt(seitennormale(eigene, verformt), eben)) < schraeg) return r;
+  if (std::abs(punktprodukt(seitennormale(eigene, verformt), seitennormale(seite, verformt))) < schraeg) return r;
   if (flaechen.eckige && ist_schluessel(seite_lesen(r.eigene), seite_lesen(flaeche), flaechen.runde))
     r.flaechen = &*flaechen.eckige;
   const auto& [normalen, anfangs, eigene_normalen, eigene_anfangs] = *r.flaechen;
   r.anteil =
       rundung_gegen({seite, anfangs, false}, {eigene, eigene_normalen, verformt, &eigene_anfangs}, r.eigene, flaechen, netz);
   r.eigener = rundung_gegen({eigene, eigene_anfangs, false}, {seite, normalen, verformt, &anfangs}, flaeche, flaechen, netz);
+  return r;
+}
+
+// At a sharp edge two surfaces of the slave's body see the face, and the edge is as round as the rounder one:
+//
+//      \  ball   /
+//    ▓▓▓\       /▓▓▓    the rim of a hole bends with the ball, though the flat side looks straighter at it than the wall does
+//    ▓▓▓| '---' |▓▓▓
+//
+Rundung rundung_lesen(int slave, int flaeche, bool verformt, const Kontaktflaechen& flaechen, const Knotenelemente& netz) {
+  constexpr double schraeg = 0.5;  // the flat side of a sheet looks along the pin in its hole, and says nothing about it
+  constexpr double kaum = 0.25;    // the wall of a hole tells about a ball that hardly gets in
+  constexpr double scharf = 0.35, genau = 0.01;  // flats of a circle meet at up to 60 degrees
+  const auto normale = [&](int f) { return seitennormale(seite_lesen(f, verformt), verformt); };
+  const auto gemeinsam = [](const Rundung& r) { return r.anteil.beide.uu + r.anteil.beide.vv; };
+  const Vektor eben = normale(flaeche);
+  const int eigene = zugewandte_seite(slave, eben, ist_blech(flaeche), verformt, flaechen.slaves);
+  Rundung r = rundung_zwischen(eigene, flaeche, schraeg, verformt, flaechen, netz);
+  if (!eigene || r.anteil.ganz || ist_blech(eigene) || ist_blech(flaeche)) return r;
+  for (const int f : flaechen.slaves.am_knoten.at(slave)) {
+    if (ist_blech(f) || !std::ranges::binary_search(flaechen.slaves.ganze, f)) continue;
+    if (punktprodukt(normale(f), eben) > -kaum || punktprodukt(normale(f), normale(eigene)) > scharf) continue;
+    const Rundung andere = rundung_zwischen(f, flaeche, kaum, verformt, flaechen, netz);
+    if (gemeinsam(andere) > gemeinsam(r) + genau) r = andere;
+  }
   return r;
 }
 

@@ -202,16 +202,16 @@ bool liegt_auf(const Gegenueber& andere, const Flaechentreffer& t, const Auge& a
 struct Fund {
   Flaechentreffer treffer;  // .flaeche 0: nothing is touched
   Suchart art;
-  float abstand;  // of the nearest face that is seen, be it touched or not
-  bool dahinter;  // such a face has the node's body behind it
+  Flaechentreffer naechste;  // of all that are seen, be they touched or not
+  bool dahinter;             // such a face has the node's body behind it
 };
 
 Fund flaeche_suchen(const Gegenueber& andere, const Auge& a) {
-  Fund fund = {{}, NAECHSTE, kein_abstand, false};
+  Fund fund = {{}, NAECHSTE, {}, false};
   for (const Suchart art : {NAECHSTE, DAVOR}) {
     const Flaechentreffer t = gesehene_flaeche(andere, a, art);
     if (!t.flaeche) continue;
-    fund.abstand = std::min(fund.abstand, t.abstand);
+    if (t.abstand < fund.naechste.abstand) fund.naechste = t;
     fund.dahinter = fund.dahinter || geht_dahinter_weiter(andere.flaechen[t.flaeche - 1], a);
     if (!liegt_auf(andere, t, a, art)) continue;
     fund.treffer = t, fund.art = art;
@@ -220,16 +220,21 @@ Fund flaeche_suchen(const Gegenueber& andere, const Auge& a) {
   return fund;
 }
 
-// A face with the node's body behind it gives way to any other one that is about as near. A soft plate goes on behind both flanks
-// of a ridge that dents it, and has nothing else to touch.
+// A face with the node's body behind it gives way to any other surface that is about as near. A soft plate goes on behind both
+// flanks of a ridge that dents it, and has nothing else to touch. Nor has the rim of a hole that carries a ball: it goes on
+// behind the plane of each facet, but not behind the ball, which the next facets belong to as well.
 Fund beruehrte_flaeche(const Gegenueber& andere, Auge a) {
   constexpr double nah = 0.1;  // of the face: by so much chords of a circle may overlap
   const Fund fund = flaeche_suchen(andere, a);
   if (!fund.dahinter) return fund;
   a.waehlt = true;
   const Fund andrer = flaeche_suchen(andere, a);
-  const int flaeche = fund.treffer.flaeche;
-  return !flaeche || andrer.abstand < fund.abstand + nah * andere.flaechen[flaeche - 1].groesse ? andrer : fund;
+  if (!fund.treffer.flaeche) return andrer;
+  const Gegenueber::Flaeche& f = andere.flaechen[fund.treffer.flaeche - 1];
+  const int naechste = andrer.naechste.flaeche;
+  const bool weicht = naechste && punktprodukt(f.normale, andere.flaechen[naechste - 1].normale) < glatt &&
+                      andrer.naechste.abstand < fund.naechste.abstand + nah * f.groesse;
+  return weicht ? andrer : fund;
 }
 
 // Where a sheet goes on beyond the end of the face, and lower, it can't be caught there with a node: it rests on the edge, and is

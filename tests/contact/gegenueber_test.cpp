@@ -21,12 +21,13 @@ void unverformt_rechnen() {  // nothing has moved yet
   berechnungsgroessen_dimensionieren(1, 3 * knoten_anzahl());
 }
 
-// Of the faces that a node touches on the first element.
-std::vector<Vektor> beruehrte_normalen(int knoten) {
+// Of the faces that a node touches on the first elements.
+std::vector<Vektor> beruehrte_normalen(int knoten, int elemente = 1) {
   const Knotenelemente netz = knotenelemente_bestimmen();
-  const int* ecken = elementknoten_lesen(1);
-  std::vector<int> andere = aussenseiten_an({ecken + 1, ecken + 9}, netz);
-  std::erase_if(andere, [](int flaeche) { return flaeche / 10 != 1; });
+  std::vector<int> ecken;
+  for (int e = 1; e <= elemente; ++e) ecken.insert(ecken.end(), elementknoten_lesen(e) + 1, elementknoten_lesen(e) + 9);
+  std::vector<int> andere = aussenseiten_an(ecken, netz);
+  std::erase_if(andere, [&](int flaeche) { return flaeche / 10 > elemente; });
   const std::vector<int> eigene = aussenseiten_an(std::vector{knoten}, netz);
   const Gegenueber gegenueber = gegenueber_bilden(andere);
   std::vector<Vektor> normalen;
@@ -123,4 +124,35 @@ TEST(Gegenueber, PlatteBeruehrtDenGrat) {
   }
   unverformt_rechnen();
   EXPECT_FALSE(beruehrte_normalen(netz.ecke(4, 1, 1)).empty());
+}
+
+// The sharp rim of a hole carries a ball. It curves behind the plane of the facet above it, and nearly as near is the next facet,
+// which its flat side sees straighter.
+//
+//      ball  /                               ▓▓▓▓
+//           /o▓▓▓▓▓▓       seen from above    ▓▓▓▓
+//      __--    ▓▓▓▓▓                          o▓▓▓
+//                ▓▓▓ plate                    ▓▓▓▓
+//                                            ▓▓▓▓
+//
+TEST(Gegenueber, LochrandBeruehrtDieKugel) {
+  Pruefnetz netz;
+  for (int i = 0; i < 2; ++i) netz.element(112, zelle(i, 0, 0));
+  for (int i = 0; i < 2; ++i) netz.element(112, zelle(4, i, 0));
+  for (const auto& [ort, k] : netz.orte) {
+    float* p = knotenkoordinaten(k);
+    if (ort[0] <= 8) {  // the lower side bends by 15 degrees where the elements meet, and leans by 45 above the rim
+      const double grad = (ort[0] < 4 ? 30 : 45) * M_PI / 180, weg = p[0] - 1, hoch = p[2];
+      p[0] = static_cast<float>(weg * std::cos(grad) - hoch - 0.05);
+      p[1] = 4 * p[1] - 2;
+      p[2] = static_cast<float>(weg * std::sin(grad) + hoch - 0.03);
+    } else {
+      p[0] -= 3 + p[2], p[1] -= 1, p[2] -= 1;
+      if (ort[0] == 16 && ort[1] != 4) p[0] -= 0.3f;
+    }
+  }
+  unverformt_rechnen();
+  const std::vector<Vektor> normalen = beruehrte_normalen(netz.ecke(4, 1, 1), 2);
+  ASSERT_EQ(normalen.size(), 1U);
+  EXPECT_NEAR(normalen[0].x, std::sqrt(0.5), 1e-3);
 }
