@@ -76,7 +76,7 @@ int gesperrte(int bits, const Anteil& a) { return bits >> (a.drehung ? 3 : 0) & 
 // the thick ones that hang on it.
 Werte eigene_nachgiebigkeit(const double* K, const Anteil& a, int abhaengige) {
   constexpr double duennes_blech = 1e-6, spin = 0.3;  // nothing holds the spin of a sheet, and no joint asks for it
-  constexpr double gehalten = 0.1;  // with 0 all load would go through the small rests that are left beside supports
+  constexpr double gehalten = 1e-4;  // also a soft fixture: with 0 the small rests beside supports would take all load
   Werte block(9);
   for (int i = 0, erster = a.drehung ? 3 : 0; i < 3; ++i)
     for (int k = 0; k <= i; ++k) {

@@ -383,6 +383,21 @@ double klebkraft_bestimmen(Naehte& n, const Satz& satz, int mpc) {
   return std::max(freier_teil(n, eigene), freier_teil(n, andere));
 }
 
+// Where both sides hang on the same nodes already, the joint repeats what others say: most of it cancels, and what is left tells
+// how far the meshes disagree. Sheets that are glued to each other all over would lock by that. Two sides of their own cancel
+// nothing, however small the place where they meet.
+double neuer_teil(const Terme& terme, const Terme& rest) {
+  constexpr double eigenstaendig = 0.7;
+  const double groesse = groesse_bestimmen(terme);
+  double neu = 0, ganz = 0;
+  for (const Nahtterm& t : rest) {
+    const int dreht = ist_drehung(t.stelle) - ist_drehung(terme[0].stelle);
+    const double mass = groesse == 0 ? 1 : dreht > 0 ? 1 / groesse : dreht < 0 ? groesse : 1;
+    neu += mass * std::abs(t.faktor), ganz += mass * t.teile;
+  }
+  return ganz > 0 ? std::min(1., neu / ganz / eigenstaendig) : 0;
+}
+
 // Without what is small beside the whole equation: levers that cancel leave single small ones. A lever is as long as the joint.
 Terme ohne_kleine(Terme rest, const Terme& terme, double klein) {
   const double hebel = groesse_bestimmen(terme);
@@ -408,7 +423,7 @@ void folgen_oder_kleben(Naehte& n, std::vector<Nahtsatz> saetze, int mpc) {
     }
     const Terme terme = terme_lesen(s.klein.data(), 2);
     const Terme rest = aufloesen(n, terme);
-    const double kraft = klebkraft_bestimmen(n, s.klein, mpc);
+    const double kraft = klebkraft_bestimmen(n, s.klein, mpc) * std::pow(neuer_teil(terme, rest), 4);
     if (kraft > gerundet && std::ranges::any_of(rest, [&](const Nahtterm& t) { return zaehlt(n, t, {}); }))
       geklebte.push_back({std::move(s.klein), kraft});
     else

@@ -207,6 +207,27 @@ TEST(NahtGehalten, SchiefWieGerade) {
   }
 }
 
+// Three sheets lie on each other, and whoever glues each to both others says nothing new with the third joint. Unlike meshes
+// still ask a little of each other there, which must not lock the sheets when they are twisted.
+TEST(NahtGehalten, DieDritteFugeSperrtNicht) {
+  const std::vector<Blech> lagen = {{"S4", {12, 12}, {0, 0, 0}, {400, 400, 0}, 2},
+                                    {"S4", {7, 7}, {0, 0, 2}, {400, 400, 0}, 2},
+                                    {"S4", {16, 16}, {0, 0, 4}, {400, 400, 0}, 2}};
+  const int spalte = 2 * lagen[0].teile[0], ecken[] = {lagen[0].nummer(1, spalte, 0), lagen[0].nummer(1, spalte, spalte)};
+  const std::string last = "*CLOAD\n" + std::to_string(ecken[0]) + ", 3, 10\n" + std::to_string(ecken[1]) + ", 3, -10\n";
+  double wege[2];
+  for (const bool alle : {false, true}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(bleche(lagen, gerade) + geklebt(1, 0) + geklebt(2, 1) + (alle ? geklebt(2, 0) : "") +
+                           schritt("*BOUNDARY\nANFANG0, 1, 6\n" + last)),
+              0)
+        << lauf.protokoll;
+    wege[alle] = lauf.werte(EB_VERSCHIEBUNG)[ecken[0]][2];
+  }
+  EXPECT_GT(wege[0], 0);
+  EXPECT_NEAR(wege[1], wege[0], 0.2 * wege[0]);
+}
+
 // A sheet stands glued on a held block: a support that names its foot, too, changes nothing.
 TEST(NahtGehalten, LagerNenntDenFussMit) {
   const Quader block{.typ = "C3D8R", .teile = {5, 3, 1}, .laenge = {60, 40, 10}, .ecke = {0, 0, -10}, .erster = 2 * abstand};
