@@ -12,16 +12,19 @@
 #include "analysis/lasten.h"
 #include "analysis/physik.h"
 #include "analysis/rechenprotokoll.h"
+#include "elements/materialwerte.h"
 #include "elements/strukturelement.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/knoten.h"
+#include "model/material.h"
 #include "model/property.h"
 #include "model/protokoll.h"
 #include "platform/faeden.h"
 #include "results/gleichungslager.h"
 #include "solver/gradientenverfahren.h"
 #include "solver/hebelarme.h"
+#include "solver/klebschicht.h"
 #include "solver/schurkomplement.h"
 
 namespace korvex {
@@ -198,6 +201,7 @@ void matrix_und_vektor_erzeugen() {
     if (elementausgabe_verlangt() && laufzustand.aufbauart.schrittweite == 0) elemente_ausgeben(puffer);
     parallel_aufgaben(teile, [&](int teil, int) { portion_addieren(puffer, teil, teile); });
   }
+  klebschicht_einbauen(Amat_lesen(), bvek_lesen());
   elementfehler_melden();
   gesamtsystem_ausgeben();
   debug(formatiert("    - Berechnungsdauer: %.2f sec, Anzahl der Elemente: %i -", zeit.sekunden(), element_anzahl()));
@@ -243,10 +247,22 @@ bool aus_bleibender_matrix_aufbauen(Aufbauart art) {
   return true;
 }
 
+// Glue has to stay stiffer than parts that harden as they cool, or that an optimisation forms. What yields says nothing about it.
+bool klebschicht_veraltet() {
+  bool haengt = topologie_optimierung() != 0, fliesst = false;
+  for (int m = 1; m <= material_anzahl(); ++m) {
+    haengt |= elastizitaet_haengt_an_temperatur(m);
+    fliesst |= plastisch(m) != 0;
+  }
+  return haengt && !fliesst;
+}
+
 }  // namespace
 
 bool ohne_abhaengige_aufbauen(Aufbauart art) {
   if (!laufzustand.bleibende_matrix.K.empty()) return aus_bleibender_matrix_aufbauen(art);
+  if (klebschicht_veraltet()) klebschicht_neu_messen();
+  if (!stationaer() && klebschicht_ist_neu() && !aus_elementen_aufbauen({.ruhend = true})) return false;
   if (!aus_elementen_aufbauen(art)) return false;
   if (art.schrittweite == 0) verteilte_momente_messen(bvek_lesen());  // a moment has forces of its own, see analysis/augenblick.h
   hebelarme_drehen(Amat_lesen(), bvek_lesen());

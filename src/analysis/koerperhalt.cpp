@@ -87,8 +87,8 @@ struct Fuge {
 // `am_knoten`: an element of each, or a place behind the elements for a node that has none.
 std::map<std::pair<int, int>, Fuge> fugen_bestimmen(std::vector<int>& koerper, const std::vector<int>& am_knoten) {
   std::map<std::pair<int, int>, Fuge> fugen;
-  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
-    const int *k = kopplungen_lesen(i), erster = wurzel(koerper, am_knoten[k[2] / 10]);
+  for (int i = 1; i <= verbindungs_anzahl(); ++i) {
+    const int *k = verbindungen_lesen(i), erster = wurzel(koerper, am_knoten[k[2] / 10]);
     int anderer = erster;
     bool zwei = true;
     for (int j = 4; j < k[0]; j += 2)
@@ -153,8 +153,8 @@ struct Koerper {
 // By node: the longest of its arms, where a coupling uses its rotations; else 0.
 std::vector<double> arme_messen() {
   std::vector<double> arme(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
-    const int* k = kopplungen_lesen(i);
+  for (int i = 1; i <= verbindungs_anzahl(); ++i) {
+    const int* k = verbindungen_lesen(i);
     std::set<int> gedrehte;
     for (int j = 2; j < k[0]; j += 2)
       if (k[j] % 10 > 3 && k[j] % 10 <= bewegungsfreiheitsgrade(k[j] / 10)) gedrehte.insert(k[j] / 10);
@@ -220,8 +220,8 @@ Koerper koerper_bestimmen(bool durch_balken) {
     if (knoten.size() == 2 && !durch_balken) continue;
     for (const int k : knoten) verbinden(knoten[0], k);
   }
-  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
-    const int* k = kopplungen_lesen(i);
+  for (int i = 1; i <= verbindungs_anzahl(); ++i) {
+    const int* k = verbindungen_lesen(i);
     for (int j = 4; j < k[0]; j += 2)
       if (verbindet(k, j)) verbinden(k[2] / 10, k[j] / 10);
   }
@@ -239,8 +239,8 @@ std::vector<std::vector<Haltezeile>> halt_der_koerper(const Koerper& koerper) {
       if (lager[k] >> d & 1) zeilen[n].push_back({starre_wege(d, eingepasst(koerper.kasten[n], knotenort(k))), {k, d}});
   for (std::size_t n = 0; n < zeilen.size(); ++n)
     halt.push_back(halt_waehlen(std::exchange(zeilen[n], {}), {}, koerper.unschaerfe[n]));
-  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
-    const int *k = kopplungen_lesen(i), n = koerper.am_knoten[k[2] / 10];
+  for (int i = 1; i <= verbindungs_anzahl(); ++i) {
+    const int *k = verbindungen_lesen(i), n = koerper.am_knoten[k[2] / 10];
     if (halt[n].size() == starre_bewegungen || !koppelt_bewegungen(k)) continue;
     const Kasten& kasten = koerper.kasten[n];
     double groesster = 0;
@@ -292,8 +292,8 @@ std::vector<std::pair<int, int>> gemeinsam_gedrehte() {
   constexpr int alle_drehungen = 0x38;
   std::map<std::pair<int, int>, int> drehungen;  // as bits
   std::vector<std::pair<int, int>> paare;
-  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
-    const int *k = kopplungen_lesen(i), grad = k[2] % 10;
+  for (int i = 1; i <= verbindungs_anzahl(); ++i) {
+    const int *k = verbindungen_lesen(i), grad = k[2] % 10;
     if (k[0] != 5 || grad <= 3 || k[4] % 10 != grad || integer2float(k[5]) != -1) continue;
     const std::pair<int, int> paar = {k[2] / 10, k[4] / 10};
     if ((drehungen[paar] |= 1 << (grad - 1)) == alle_drehungen) paare.push_back(paar);
@@ -343,9 +343,9 @@ void kopplung_aufnehmen(const int* k, const Reihen& reihen, std::vector<std::vec
 std::vector<int> beteiligte_wege() {
   constexpr int alle = 7;
   std::vector<int> wege = wirksame_lager();
-  for (int i = 1; i <= kopplungs_anzahl(); ++i)
-    for (int j = 2; j < kopplungen_lesen(i)[0]; j += 2)
-      if (const int* k = kopplungen_lesen(i); k[j] % 10 <= 3 && verbindet(k, j)) wege[k[j] / 10] |= 1 << (k[j] % 10 - 1);
+  for (int i = 1; i <= verbindungs_anzahl(); ++i)
+    for (int j = 2; j < verbindungen_lesen(i)[0]; j += 2)
+      if (const int* k = verbindungen_lesen(i); k[j] % 10 <= 3 && verbindet(k, j)) wege[k[j] / 10] |= 1 << (k[j] % 10 - 1);
   for (int e = 1; e <= element_anzahl(); ++e)
     if (elementtyp_lesen(e) != E_BALKEN)
       for (const int k : zaehlinhalt(elementknoten_lesen(e))) wege[k] |= alle;
@@ -372,8 +372,8 @@ std::vector<LosesTeil> drehbare_reihen(const std::vector<char>& im_ganzen_fest) 
       if ((d < 3 ? beteiligte[k] : lager[k]) >> d & 1) zeilen[n].push_back(zeile);
     }
   }
-  for (int i = 1; i <= kopplungs_anzahl(); ++i)
-    if (const int* k = kopplungen_lesen(i); koppelt_bewegungen(k)) kopplung_aufnehmen(k, reihen, zeilen);
+  for (int i = 1; i <= verbindungs_anzahl(); ++i)
+    if (const int* k = verbindungen_lesen(i); koppelt_bewegungen(k)) kopplung_aufnehmen(k, reihen, zeilen);
   std::vector<LosesTeil> teile;
   for (std::size_t n = 0; n < knoten.size(); ++n) {
     if (!reihen.frei[n]) continue;

@@ -25,9 +25,9 @@ void scharniere_melden() {
   std::vector<char> beteiligte(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int e = 1; e <= element_anzahl(); ++e)
     for (const int k : zaehlinhalt(elementknoten_lesen(e))) beteiligte[k] |= drehbarkeit_bestimmen(e);
-  for (int i = 1; i <= kopplungs_anzahl(); ++i)
-    for (int j = 2; kopplungstyp_lesen(i) != KOPPLUNG_BALKENREIHE && j < kopplungen_lesen(i)[0]; j += 2)
-      beteiligte[kopplungen_lesen(i)[j] / 10] = 0;
+  for (int i = 1; i <= verbindungs_anzahl(); ++i)
+    for (int j = 2; verbindungen_lesen(i)[1] != KOPPLUNG_BALKENREIHE && j < verbindungen_lesen(i)[0]; j += 2)
+      beteiligte[verbindungen_lesen(i)[j] / 10] = 0;
   const std::vector<int> gehalten = vorgegebene_freiheitsgrade();
   std::vector<int> scharniere;
   for (int k = 1; k <= knoten_anzahl(); ++k)

@@ -9,7 +9,7 @@
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
 #include "model/knoten.h"
-#include "model/mpc.h"
+#include "model/kopplungssatz.h"
 #include "model/randbedingungsziele.h"
 
 namespace korvex {
@@ -48,8 +48,8 @@ bool vom_moment_gedreht(int knoten) {
 
 std::vector<char> gekoppelte_drehungen() {
   std::vector<char> gekoppelt(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
-    const int* kopplung = kopplungen_lesen(i);
+  for (int i = 1; i <= verbindungs_anzahl(); ++i) {
+    const int* kopplung = verbindungen_lesen(i);
     for (int j = 2; j < kopplung[0]; j += 2)
       if (kopplung[j] % 10 > 3) gekoppelt[kopplung[j] / 10] = true;
   }

@@ -36,9 +36,7 @@ void terme_besuchen(const int* kopplung, F f) {  // f(node, component, factor)
 
 bool ist_drehung(int knoten, int komponente) { return komponente > 3 && komponente <= bewegungsfreiheitsgrade(knoten); }
 
-bool ist_anbindung(int typ) {
-  return typ == KOPPLUNG_RBE3 || typ == KOPPLUNG_EIGENER_HEBEL || typ == KOPPLUNG_DREHGLEICHUNG || typ == KOPPLUNG_MITTELBEWEGUNG;
-}
+bool ist_anbindung(int typ) { return typ == KOPPLUNG_RBE3 || typ == KOPPLUNG_EIGENER_HEBEL || typ == KOPPLUNG_MITTELBEWEGUNG; }
 
 // What a coupling does to the rotations that it names. Ties follow their surface, and an equation of one node is a support: these
 // only pass on what turns one of their nodes.
@@ -86,8 +84,8 @@ bool dreht_um_normale(const int* b, int knoten) {
 // By node: a joint asks for its rotations.
 std::vector<bool> verbundene_knoten() {
   std::vector<bool> verbunden(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
-    const int* kopplung = kopplungen_lesen(i);
+  for (int i = 1; i <= verbindungs_anzahl(); ++i) {
+    const int* kopplung = verbindungen_lesen(i);
     if (!ist_anbindung(kopplung[1])) continue;
     terme_besuchen(kopplung, [&](int k, int komponente, double) { verbunden[k] = verbunden[k] || ist_drehung(k, komponente); });
   }
@@ -101,8 +99,8 @@ std::vector<int> teile_bestimmen() {
   const auto verbinden = [&](int a, int b) { teile[wurzel(teile, a)] = wurzel(teile, b); };
   for (int e = 1; e <= element_anzahl(); ++e)
     for (const int k : zaehlinhalt(elementknoten_lesen(e))) verbinden(k, elementknoten_lesen(e)[1]);
-  for (int i = 1; i <= kopplungs_anzahl(); ++i)
-    terme_besuchen(kopplungen_lesen(i), [&](int k, int, double) { verbinden(k, kopplungen_lesen(i)[2] / 10); });
+  for (int i = 1; i <= verbindungs_anzahl(); ++i)
+    terme_besuchen(verbindungen_lesen(i), [&](int k, int, double) { verbinden(k, verbindungen_lesen(i)[2] / 10); });
   for (int k = 1; k <= knoten_anzahl(); ++k) teile[k] = wurzel(teile, k);
   return teile;
 }
@@ -205,8 +203,8 @@ void traeger_binden(std::vector<Drehungsteilnahme>& drehung) {
   std::vector<char> haengt(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int i = 1; i <= kopplungs_anzahl(); ++i)
     if (const int stelle = kopplungen_lesen(i)[2]; ist_drehung(stelle / 10, stelle % 10)) haengt[stelle / 10] = 1;
-  for (int i = 1; i <= kopplungs_anzahl(); ++i)
-    terme_besuchen(kopplungen_lesen(i), [&](int k, int komponente, double) {
+  for (int i = 1; i <= verbindungs_anzahl(); ++i)
+    terme_besuchen(verbindungen_lesen(i), [&](int k, int komponente, double) {
       if (!haengt[k] && ist_drehung(k, komponente)) drehung[k] = WIRD_GEDREHT;
     });
 }
@@ -227,8 +225,8 @@ void gedrehte_knoten_bestimmen() {
 
   for (bool weiter = true; weiter;) {
     weiter = false;
-    for (int i = 1; i <= kopplungs_anzahl(); ++i) {
-      const int* kopplung = kopplungen_lesen(i);
+    for (int i = 1; i <= verbindungs_anzahl(); ++i) {
+      const int* kopplung = verbindungen_lesen(i);
       const Drehungsteilnahme teilnahme = kopplungsteilnahme(kopplung);
       terme_besuchen(kopplung, [&](int k, int komponente, double) {
         if (!ist_drehung(k, komponente) || drehung[k] >= teilnahme) return;
@@ -266,8 +264,8 @@ std::vector<Halteachsen> gehaltene_achsen(Halteart art) {
       for (int j = 0; j < 3 && bewegungsfreiheitsgrade(k) >= art + 3; ++j)
         if (maske >> j & 1) achse_hinzufuegen(gehalten[k], modellachsen[j]);
   }
-  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
-    const int *kopplung = kopplungen_lesen(i), knoten = kopplung[2] / 10;
+  for (int i = 1; i <= verbindungs_anzahl(); ++i) {
+    const int *kopplung = verbindungen_lesen(i), knoten = kopplung[2] / 10;
     if (kopplung[1] < 0 || bewegungsfreiheitsgrade(knoten) < art + 3) continue;
     Vektor achse{};
     bool eigene = true;

@@ -186,11 +186,12 @@ Anteile anteile_bestimmen(const std::vector<Rbe3knoten>& knoten, std::size_t num
   return anteile;
 }
 
-// Terms that do not count are left out. What counts is told by the largest one: with many nodes all are small. A rotation counts
-// by the way that it makes of an arm of this length, in any unit. Who turns his own lever far needs all of his rotations for it.
+// Terms are left out that the digits of a float don't know. With 1e-5 joints that bend took 0.1 % of the load. What counts is
+// told by the largest one: with many nodes all are small. A rotation counts by the way that it makes of an arm of this length, in
+// any unit. Who turns his own lever far needs all of his rotations for it.
 void kopplung_schreiben(int referenz, std::size_t i, double arm, const std::vector<Rbe3knoten>& knoten,
                         const std::vector<Anteile>& anteile, bool eigener_hebel) {
-  constexpr double vernachlaessigbar = 0.00001;
+  constexpr double vernachlaessigbar = 1e-7;
   const auto wirkung = [&](const Anteile& a, std::size_t j) {
     const double wert = std::abs(a[i][j]);
     return (i < 3) == (j < 3) ? wert : i < 3 ? wert / arm : wert * arm;

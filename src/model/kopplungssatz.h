@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "model/knoten.h"
+#include "model/laufzustand.h"
 #include "model/mpc.h"
 
 namespace korvex {
@@ -19,8 +20,7 @@ enum Kopplungstyp {
   KOPPLUNG_MITTELBEWEGUNG = 3,     // of a distributing one that turns far: solver/mittelbewegung.h
   KOPPLUNG_GEHALTENES_MITTEL = 4,  // the same where the reference node is held
   KOPPLUNG_HEBEL_AM_BLECH = 5,     // of a solid's node above a sheet that turns far: solver/hebelarme.h
-  KOPPLUNG_DREHGLEICHUNG = 6,      // of a joint in which another node follows: solver/drehgleichung.h
-  KOPPLUNG_EIGENER_HEBEL = 7,      // of a sheet's or beam's node beside a face, which turns its lever itself: mesh/rbe3.cpp
+  KOPPLUNG_EIGENER_HEBEL = 6,      // of a sheet's or beam's node beside a face, which turns its lever itself: mesh/rbe3.cpp
   KOPPLUNG_FLUIDTRANSLATION = 101,
   KOPPLUNG_FLUIDROTATION = 102,
   KOPPLUNG_BALKENREIHE = 104,   // solver/balkenreihen.h
@@ -55,6 +55,14 @@ inline int kopplung_speichern(std::vector<int>& satz) {
   if (satz.size() <= 4) return 0;
   satz[0] = static_cast<int>(satz.size()) - 1;
   return kopplungen_schreiben(satz.data());
+}
+
+// What joins degrees of freedom: all couplings, and behind them the equations of joints that give way a little.
+inline int verbindungs_anzahl() { return kopplungs_anzahl() + static_cast<int>(laufzustand.klebschicht.saetze.size()); }
+inline const int* verbindungen_lesen(int verbindung) {
+  const int weitere = verbindung - kopplungs_anzahl();
+  return weitere > 0 ? laufzustand.klebschicht.saetze[static_cast<std::size_t>(weitere) - 1].data()
+                     : kopplungen_lesen(verbindung);
 }
 
 }  // namespace korvex

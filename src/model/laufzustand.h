@@ -131,7 +131,6 @@ struct Ilufaktor;         // solver/ilu.h
 struct Grobraum;          // solver/grobraum.h
 struct Ersetzung;         // solver/ersetzung.h
 struct Mittelbewegungen;  // solver/mittelbewegung.cpp
-struct Drehgleichungen;   // solver/drehgleichung.cpp
 struct Drehfuesse;        // solver/balkenreihen.cpp
 struct Zylinderlager;     // solver/zylinderlager.cpp
 struct Beobachtungen;     // results/beobachtung.cpp
@@ -143,6 +142,14 @@ struct Ungeflossenes {
   double anteil = 0;          // of the yield stress
   bool in_der_mitte = false;  // of what bends: its point never yields, though others beside it do
   auto operator<=>(const Ungeflossenes&) const = default;
+};
+
+// Joints that give way a little: solver/klebschicht.h.
+struct Klebschicht {
+  std::vector<std::vector<int>> saetze;            // equations, like the records of couplings
+  std::vector<double> kraefte;                     // by equation: as a part of the usual one
+  std::vector<std::size_t> ende;                   // of those that belong together: all ways of a node, or all rotations
+  std::vector<std::vector<double>> steifigkeiten;  // of these, a matrix each; empty until the elements are there
 };
 
 struct Laufzustand {
@@ -199,9 +206,9 @@ struct Laufzustand {
     std::vector<double> groesste_last;    // by kind of physics: length of the largest right-hand side so far
     bool lagerung_gemeldet = false;
   } gleichungsloesung;
+  Klebschicht klebschicht;
   std::shared_ptr<Ersetzung> ersetzung;
   std::shared_ptr<Mittelbewegungen> mittelbewegungen;
-  std::shared_ptr<Drehgleichungen> drehgleichungen;
   std::shared_ptr<Drehfuesse> drehfuesse;
   std::shared_ptr<Zylinderlager> zylinderlager;
   struct {

@@ -56,8 +56,9 @@ void knotennummern_zuweisen() {
 
   verweise_umnummerieren(KNOTEN, neu);
   for (int i = 1; i <= kopplungs_anzahl(); ++i) terme_sortieren(kopplungen_lesen(i));
+  for (std::vector<int>& satz : laufzustand.klebschicht.saetze)
+    for (std::size_t j = 2; j < satz.size(); j += 2) satz[j] = 10 * neu[satz[j] / 10] + satz[j] % 10;
   laufzustand.mittelbewegungen.reset();  // these name nodes, and are made again
-  laufzustand.drehgleichungen.reset();
   laufzustand.drehfuesse.reset();
   laufzustand.zylinderlager.reset();
   if (temperatur_definiert()) knotenwerte_umordnen(knotentemperatur, neu);

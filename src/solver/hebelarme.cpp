@@ -15,7 +15,6 @@
 #include "model/protokoll.h"
 #include "model/vektor.h"
 #include "solver/balkenreihen.h"
-#include "solver/drehgleichung.h"
 #include "solver/mittelbewegung.h"
 #include "solver/mittelgruppe.h"
 #include "solver/zylinderlager.h"
@@ -82,7 +81,6 @@ double wert_bestimmen(const int* kopplung, Knotenstand stand) {
   if (mittelbewegung_dreht_sich(kopplung)) return mittelbewegung_bestimmen(kopplung, stand);
   if (kopplung[1] == KOPPLUNG_BALKENREIHE) return balkenfuss_bestimmen(kopplung, stand);
   if (kopplung[1] == KOPPLUNG_ZYLINDERLAGER) return zylinderlager_bestimmen(kopplung, stand);
-  if (kopplung[1] == KOPPLUNG_DREHGLEICHUNG) return drehgleichung_bestimmen(kopplung, stand);
   const Hebelarme arme = hebelarme_lesen(kopplung);
   double ableitung[3][3], wert = 0;
   for (const Hebelarm& h : arme)
@@ -99,7 +97,6 @@ void faktoren_anpassen(int* kopplung) {
   if (mittelbewegung_dreht_sich(kopplung)) return mittelbewegung_anpassen(kopplung);
   if (kopplung[1] == KOPPLUNG_BALKENREIHE) return balkenfuss_anpassen(kopplung);
   if (kopplung[1] == KOPPLUNG_ZYLINDERLAGER) return zylinderlager_anpassen(kopplung);
-  if (kopplung[1] == KOPPLUNG_DREHGLEICHUNG) return drehgleichung_anpassen(kopplung);
   const int richtung = richtung_lesen(kopplung);
   for (const auto& [gedreht, drehungen, arm] : hebelarme_lesen(kopplung)) {
     double ableitung[3][3];
@@ -174,9 +171,8 @@ void hebel_am_blech_merken(int mpc, int davor) {
 }
 
 bool hebelarm_dreht_sich(const int* kopplung) {
-  return geometrisch_nichtlinear() &&
-         (mittelbewegung_dreht_sich(kopplung) || ist_hebelarm(kopplung) || balkenfuss_dreht_sich(kopplung) ||
-          zylinderlager_dreht_sich(kopplung) || kopplung[1] == KOPPLUNG_DREHGLEICHUNG);
+  return geometrisch_nichtlinear() && (mittelbewegung_dreht_sich(kopplung) || ist_hebelarm(kopplung) ||
+                                       balkenfuss_dreht_sich(kopplung) || zylinderlager_dreht_sich(kopplung));
 }
 
 bool hebelarme_drehen_sich() {
@@ -186,7 +182,6 @@ bool hebelarme_drehen_sich() {
 
 void hebelarme_neu_lesen() {
   laufzustand.mittelbewegungen.reset();
-  laufzustand.drehgleichungen.reset();
   laufzustand.drehfuesse.reset();
   laufzustand.zylinderlager.reset();
 }

@@ -5,9 +5,9 @@
 //
 // Whoever depends on others comes before those:   u1 = u2 + 3 u6,   then   u2 = 0.5 u7 + 0.5 u8
 //
-// A degree of freedom can depend once only, and not on itself through others. Equations, contacts and ties then let another of
-// theirs follow (solver/naehte.h), and so where a displacement is prescribed. Of *COUPLING both are errors, and it counts before
-// what is prescribed: unless a rigid one leads a single node, which then leads it.
+// A degree of freedom can depend once only, and not on itself through others. Equations and contacts then let another of theirs
+// follow (solver/naehte.h), and so where a displacement is prescribed. Ties are glued on (solver/klebschicht.h). Of *COUPLING
+// both are errors, and it counts before what is prescribed: unless a rigid one leads a single node, which then leads it.
 #pragma once
 
 #include <string>

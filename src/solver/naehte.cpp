@@ -14,8 +14,8 @@
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
 #include "model/vektor.h"
-#include "solver/drehgleichung.h"
 #include "solver/hebelarme.h"
+#include "solver/klebschicht.h"
 #include "solver/kopplungen.h"
 #include "solver/mittelbewegung.h"
 
@@ -23,22 +23,16 @@ namespace korvex {
 
 namespace {
 
-constexpr double gerundet = 1e-4;        // of what it comes from: places are rounded
-constexpr double kleiner_anteil = 0.05;  // a node that carries less of a place doesn't hold it
-constexpr double kurzer_hebel = 1e-3;    // of the size of the joint
+constexpr double gerundet = 1e-4;      // of what it comes from: places are rounded
+constexpr double kurzer_hebel = 1e-3;  // of the size of the joint
 constexpr double vernachlaessigbar = 1e-6;
 
 using Satz = std::vector<int>;
 using Terme = std::vector<Nahtterm>;
 
 int bit(int stelle) { return 1 << (stelle % 10 - 1); }
-}  // namespace
-
 bool haengt(const Naehte& n, int stelle) { return n.kopplung[termfreiheitsgrad(stelle)] != 0; }
 bool ist_gehalten(const Naehte& n, int stelle) { return n.gehalten[stelle / 10] & bit(stelle); }
-
-namespace {
-
 bool ist_frei(const Naehte& n, int stelle) { return !haengt(n, stelle) && !ist_gehalten(n, stelle); }
 bool ist_drehung(int stelle) {
   const int k = stelle / 10;
@@ -185,12 +179,6 @@ int schreiben(const Naehte& n, int typ, const Nahtterm& folgender, const Terme& 
   return kopplung_speichern(satz);
 }
 
-}  // namespace
-
-std::vector<Nahtterm> in_freien_ausdruecken(Naehte& n, const std::vector<int>& satz) {
-  return aufloesen(n, terme_lesen(satz.data(), 2));
-}
-
 void eintragen(Naehte& n, int kopplung) {
   if (!kopplung) return;
   const int* k = kopplungen_lesen(kopplung);
@@ -198,8 +186,6 @@ void eintragen(Naehte& n, int kopplung) {
   for (int j = 4; j < k[0]; j += 2) n.fuehrt[termfreiheitsgrad(k[j])] = 1;
   n.bekannte = kopplung;
 }
-
-namespace {
 
 // The prescribed values have to fulfil an equation by themselves that is dropped. Each curve does so for its own part.
 bool vorgaben_passen(const Naehte& n, const Terme& rest, double genauigkeit) {
@@ -222,22 +208,19 @@ void fallenlassen(Naehte& n, const std::string& name, int knoten, const Terme& r
 // Where joints and supports hold a place or a direction already, shapes that don't quite agree leave a small rest. It isn't a
 // bond: it would hold nodes that have nothing to do with each other, and supports would press against each other by many times
 // the load. A place that many nodes share has small factors, too, but little of them has cancelled.
-// Of rotations less may be left: with 0.02 the way of a lap would differ by 2 % between two positions.
 bool ist_nur_rest(const Naehte& n, const Terme& terme, const Terme& rest) {
-  constexpr double kleine_drehung = 0.01;
-  const bool dreht = ist_drehung(terme[0].stelle);
-  const double groesse = groesse_bestimmen(terme);
+  constexpr double kleiner_anteil = 0.05;
+  const Grenzen hebel = {0, kurzer_hebel * groesse_bestimmen(terme)};
   double frei = 0, ganz = 0;
   for (const Nahtterm& t : rest) {
-    if (!dreht && ist_drehung(t.stelle)) {
-      if (zaehlt(n, t, {0, kurzer_hebel * groesse})) return false;
+    if (ist_drehung(t.stelle)) {
+      if (zaehlt(n, t, hebel)) return false;
       continue;
     }
-    const double wirkung = dreht && !ist_drehung(t.stelle) ? groesse : 1;
-    ganz += wirkung * t.teile;
-    if (ist_frei(n, t.stelle)) frei += wirkung * std::abs(t.faktor);
+    ganz += t.teile;
+    if (ist_frei(n, t.stelle)) frei += std::abs(t.faktor);
   }
-  return frei <= (dreht ? kleine_drehung : kleiner_anteil) * ganz;
+  return frei <= kleiner_anteil * ganz;
 }
 
 // The coupling alone has floats, and no longer tells which of its factors are rounding.
@@ -257,7 +240,8 @@ int satz_einbauen(Naehte& n, const Satz& satz, const std::string& name, bool gen
   const Nahtterm* folgender = folgenden_waehlen(n, terme, rest);
   const bool nur_rest = !genau && ist_nur_rest(n, terme, rest);
   if (!folgender || nur_rest) {
-    fallenlassen(n, name, satz[2] / 10, rest, nur_rest ? kleiner_anteil : 1e-3);
+    constexpr double grob = 0.05, fein = 1e-3;
+    fallenlassen(n, name, satz[2] / 10, rest, nur_rest ? grob : fein);
     return 0;
   }
   const auto eigener = std::ranges::find(terme, folgender->stelle, &Nahtterm::stelle);
@@ -309,49 +293,6 @@ std::string verbindungsname(int mpc) {
   return name;
 }
 
-// A tie without the levers between its two sides. Where both are held already, only these are left, and they alone hold nothing:
-//
-//      s            the sheet lies above its partner. Both are clamped at k1, so the place below s can't move. The joint would
-//      |            still ask the face to turn by k2.
-//      +------
-//     k1     k2     A sheet below has rotations of its own, and they count: two that are hinged here clamp each other.
-struct Hebelfrei {
-  Terme terme;
-  bool eigene_drehungen = false;
-  double hebel = 0;
-};
-
-Hebelfrei hebel_weglassen(const Satz& satz, int mpc) {
-  const int folgender = satz[2], richtung = folgender % 10;
-  const bool weg = !ist_drehung(folgender);
-  if (richtung > bewegungsfreiheitsgrade(folgender / 10)) return {terme_lesen(satz.data(), 2)};  // a temperature has none
-  Hebelfrei h{{nahtterm(folgender, 1)}};
-  for (const Nahtterm& t : terme_lesen(satz.data(), 4))
-    if (ist_drehung(t.stelle)) h.terme.push_back(t), h.eigene_drehungen = true;
-  const int* liste = mpcknoten_lesen(mpc);
-  Vektor arm = knotenort(liste[1]);
-  for (int i = 3; i < liste[0]; i += 2) {
-    const double gewicht = integer2float(liste[i + 1]);
-    arm = arm - gewicht * knotenort(liste[i]);
-    if (weg && richtung <= bewegungsfreiheitsgrade(liste[i])) h.terme.push_back(nahtterm(10 * liste[i] + richtung, -gewicht));
-  }
-  h.hebel = laenge(arm);
-  return h;
-}
-
-// One node that has its share of the place, or under a held one all together: a thick post stands on many.
-bool haelt_etwas(Naehte& n, const Hebelfrei& h, const Terme& rest) {
-  constexpr double etwas_mehr = 1.01;  // than the arm by which one body turns both sides
-  const double kurz = kurzer_hebel * groesse_bestimmen(h.terme);
-  const Grenzen g = {kleiner_anteil, h.eigene_drehungen ? kurz : kurz + etwas_mehr * h.hebel};
-  double freie_wege = 0;
-  for (const Nahtterm& t : rest) {
-    if (zaehlt(n, t, g)) return true;
-    if (!ist_drehung(t.stelle) && ist_frei(n, t.stelle)) freie_wege += std::abs(t.faktor);
-  }
-  return ist_gehalten(n, h.terme[0].stelle) && freie_wege > kleiner_anteil;
-}
-
 // What the couplings behind `davor` are for a node that turns far with its face.
 std::vector<Satz> mitgehende_saetze(int mpc, int davor) {
   std::vector<Satz> kleine, weite;
@@ -363,37 +304,132 @@ std::vector<Satz> mitgehende_saetze(int mpc, int davor) {
   return weite;
 }
 
-// `weite` are used where the node itself can follow. Elsewhere others hold or lead it, and another node follows. Where that can't
-// be said for all three ways at once, small ways have to do.
-void nahtsaetze_einbauen(Naehte& n, const std::vector<Satz>& saetze, std::vector<Satz> weite, int mpc) {
-  constexpr double fast = 0.01;
-  const std::string name = verbindungsname(mpc);
-  const int davor = kopplungs_anzahl();
-  const bool gedreht =
-      geometrisch_nichtlinear() &&
-      (!ist_frei(n, saetze[0][2]) || !std::ranges::all_of(weite, [&](const Satz& s) { return passt(n, s.data()); })) &&
-      drehgleichung_einbauen(n, saetze);
-  int gehaltene_wege = gedreht && kopplungs_anzahl() == davor ? 3 : 0;  // it was only a rest: others lead both sides
-  for (const Satz& satz : saetze) {
-    if (gedreht && satz[2] % 10 <= 3) continue;
-    const int folgender = satz[2];
-    const Hebelfrei h = hebel_weglassen(satz, mpc);
-    bool gehalten = false;
-    if (ist_drehung(folgender) && !h.eigene_drehungen) {
-      gehalten = gehaltene_wege && !ist_frei(n, folgender);
-    } else if (!ist_frei(n, folgender)) {
-      const Terme rest = aufloesen(n, h.terme);
-      gehalten = !haelt_etwas(n, h, rest);
-      if (gehalten) fallenlassen(n, name, folgender / 10, rest, fast);
-    }
-    gehaltene_wege += gehalten && !ist_drehung(folgender);
-    if (gehalten) continue;
-    if (const auto w = std::ranges::find(weite, folgender, [](const Satz& s) { return s[2]; });
-        w != weite.end() && passt(n, w->data()))
-      eintragen(n, kopplung_speichern(*w));
-    else
-      satz_einbauen(n, satz, name, false);
+// An equation of a tied node: by small ways, and as it is where the node turns far.
+struct Nahtsatz {
+  Satz klein, weit;
+};
+
+// Where the tied node lies on one of the face, this one can follow it as well.
+//
+//   o  s  held        u(s) - u(j) = 0:  j follows
+//   o--j--o
+Satz andersherum(const Satz& satz) {
+  constexpr double ganz = 0.999;
+  for (std::size_t j = 4; j < satz.size(); j += 2) {
+    const double faktor = integer2float(satz[j + 1]);
+    if (satz[j] % 10 != satz[2] % 10 || std::abs(faktor + 1) > 1 - ganz) continue;
+    Satz neu = kopplung_beginnen(typ_ohne_hebel(satz), satz[j] / 10, satz[j] % 10);
+    for (std::size_t i = 2; i < satz.size(); i += 2)
+      if (i != j)
+        kopplungsterm_anfuegen(neu, satz[i] / 10, satz[i] % 10, static_cast<double>(integer2float(satz[i + 1])) / faktor);
+    neu[0] = satz[0];
+    return neu;
   }
+  return {};
+}
+
+// Beside a node that a rigid piece leads, the other one hangs on this piece as well. Its record is an arm that turns as far.
+bool ist_am_starren_teil(const Naehte& n, const Satz& satz) {
+  constexpr std::size_t mit_drehungen = 12;
+  bool starr = satz.size() == mit_drehungen && satz[4] % 10 == satz[2] % 10;
+  for (std::size_t j = 4; starr && j < satz.size(); j += 2) {
+    const int kopplung = n.kopplung[termfreiheitsgrad(satz[j])];
+    starr = satz[j] / 10 == satz[4] / 10 && (j == 4 || ist_drehung(satz[j])) && kopplung &&
+            kopplungstyp_lesen(kopplung) == KOPPLUNG_RBE2;
+  }
+  return starr;
+}
+
+// The record by which the node follows exactly, or the one that it lies on; empty where neither can.
+Satz exakter_satz(Naehte& n, const Nahtsatz& s) {
+  if (passt(n, s.weit.data())) return s.weit;
+  Satz neu = andersherum(s.klein);
+  if (neu.empty()) return {};
+  if (ist_am_starren_teil(n, neu) && ist_frei(n, neu[2])) {
+    neu[1] = KOPPLUNG_RBE2;
+    const Terme fuehrende = aufloesen(n, terme_lesen(neu.data(), 4));
+    return std::ranges::count(fuehrende, neu[2], &Nahtterm::stelle) ? Satz{} : neu;
+  }
+  const bool dreht_weit = geometrisch_nichtlinear() && neu.size() > 6;
+  return dreht_weit || !passt(n, neu.data()) ? Satz{} : neu;
+}
+
+// How much of this side of a joint nothing holds yet: of its ways, or of its rotations.
+double freier_teil(Naehte& n, const Terme& seite) {
+  double frei[2] = {}, ganz[2] = {};
+  for (const Nahtterm& t : aufloesen(n, seite)) {
+    ganz[ist_drehung(t.stelle)] += t.teile;
+    if (ist_frei(n, t.stelle)) frei[ist_drehung(t.stelle)] += t.teile;
+  }
+  return std::max(ganz[0] > 0 ? frei[0] / ganz[0] : 0, ganz[1] > 0 ? frei[1] / ganz[1] : 0);
+}
+
+// How strong the glue is: as much as is free on the freer side. Where both sides are held, levers are left between them, and
+// these alone hold nothing:
+//
+//      s            the sheet lies above its partner. Both are clamped at k1, so the place below s can't move. The joint would
+//      |            still ask the face to turn by k2.
+//      +------
+//     k1     k2     A sheet below has rotations of its own, and they count: two that are hinged here clamp each other.
+double klebkraft_bestimmen(Naehte& n, const Satz& satz, int mpc) {
+  Terme eigene, andere;
+  for (const Nahtterm& t : terme_lesen(satz.data(), 2))
+    if (t.stelle == satz[2] || ist_drehung(t.stelle)) (t.stelle / 10 == satz[2] / 10 ? eigene : andere).push_back(t);
+  const int* liste = mpcknoten_lesen(mpc);
+  const bool dreht = ist_drehung(satz[2]), mit_wegen = !dreht || andere.empty();  // a solid turns as its ways say
+  for (int i = 3; mit_wegen && i < liste[0]; i += 2)
+    for (int c = 1; c <= 3; ++c)
+      if (dreht || c == satz[2] % 10) andere.push_back(nahtterm(10 * liste[i] + c, integer2float(liste[i + 1])));
+  return std::max(freier_teil(n, eigene), freier_teil(n, andere));
+}
+
+// Where both sides hang on the same nodes already, the joint repeats what others say: most of it cancels, and what is left tells
+// how far the meshes disagree. Sheets that are glued to each other all over would lock by that. Two sides of their own cancel
+// nothing, however small the place where they meet.
+double neuer_teil(const Terme& terme, const Terme& rest) {
+  constexpr double eigenstaendig = 0.7;
+  const double groesse = groesse_bestimmen(terme);
+  double neu = 0, ganz = 0;
+  for (const Nahtterm& t : rest) {
+    const int dreht = ist_drehung(t.stelle) - ist_drehung(terme[0].stelle);
+    const double mass = groesse == 0 ? 1 : dreht > 0 ? 1 / groesse : dreht < 0 ? groesse : 1;
+    neu += mass * std::abs(t.faktor), ganz += mass * t.teile;
+  }
+  return ganz > 0 ? std::min(1., neu / ganz / eigenstaendig) : 0;
+}
+
+// Without what is small beside the whole equation: levers that cancel leave single small ones. A lever is as long as the joint.
+Terme ohne_kleine(Terme rest, const Terme& terme, double klein) {
+  const double hebel = groesse_bestimmen(terme);
+  std::erase_if(rest, [&](const Nahtterm& t) {
+    const int dreht = ist_drehung(t.stelle) - ist_drehung(terme[0].stelle);
+    return std::abs(t.faktor) <= klein * (dreht > 0 ? hebel : dreht < 0 ? 1 / hebel : 1);
+  });
+  return rest;
+}
+
+// What can follow does so exactly. What others hold or lead already is glued on: where joints repeat each other small rests are
+// left, and nobody can tell these from bonds. Where nothing is free there is nothing to glue. `saetze`: all ways of a node, or
+// all rotations. Glue that turns far needs them together.
+void folgen_oder_kleben(Naehte& n, std::vector<Nahtsatz> saetze, int mpc) {
+  constexpr double fast = 0.01;
+  const bool einzeln =
+      !geometrisch_nichtlinear() || std::ranges::none_of(saetze, [&](const Nahtsatz& s) { return exakter_satz(n, s).empty(); });
+  std::vector<Klebsatz> geklebte;
+  for (Nahtsatz& s : saetze) {
+    if (Satz exakt = einzeln ? exakter_satz(n, s) : Satz{}; !exakt.empty()) {
+      eintragen(n, kopplung_speichern(exakt));
+      continue;
+    }
+    const Terme terme = terme_lesen(s.klein.data(), 2);
+    const Terme rest = aufloesen(n, terme);
+    const double kraft = klebkraft_bestimmen(n, s.klein, mpc) * std::pow(neuer_teil(terme, rest), 4);
+    if (kraft > gerundet && std::ranges::any_of(rest, [&](const Nahtterm& t) { return zaehlt(n, t, {}); }))
+      geklebte.push_back({std::move(s.klein), kraft});
+    else
+      fallenlassen(n, verbindungsname(mpc), s.klein[2] / 10, ohne_kleine(rest, terme, fast), fast);
+  }
+  if (!geklebte.empty()) klebschicht_anfuegen(geklebte);
 }
 
 // ---- What is held
@@ -453,10 +489,26 @@ std::vector<int> einbauen(Naehte& n, const std::string& name, bool genau) {
 void naht_einbauen(Naehte& n, int mpc, bool geht_mit) {
   const int davor = kopplungs_anzahl();
   rbe3_zu_kopplungen_umwandeln(1, mpc);
-  std::vector<Satz> weite = geht_mit ? mitgehende_saetze(mpc, davor) : std::vector<Satz>{};
+  const std::vector<Satz> weite = geht_mit ? mitgehende_saetze(mpc, davor) : std::vector<Satz>{};
   temperaturen_der_mpc_koppeln(mpc);
-  const std::vector<Satz> saetze = weite.empty() ? unpassende_zuruecknehmen(n) : neue_zuruecknehmen(n);
-  if (!saetze.empty()) nahtsaetze_einbauen(n, saetze, std::move(weite), mpc);
+  std::vector<Nahtsatz> wege, drehungen;
+  std::vector<Satz> weitere;
+  for (Satz& satz : neue_zuruecknehmen(n)) {
+    const int k = satz[2] / 10;
+    if (!strukturknoten(k) || satz[2] % 10 > bewegungsfreiheitsgrade(k)) {
+      weitere.push_back(std::move(satz));
+      continue;
+    }
+    const auto weit = std::ranges::find(weite, satz[2], [](const Satz& s) { return s[2]; });
+    (ist_drehung(satz[2]) ? drehungen : wege).push_back({satz, weit == weite.end() ? satz : *weit});
+  }
+  folgen_oder_kleben(n, std::move(wege), mpc);
+  folgen_oder_kleben(n, std::move(drehungen), mpc);
+  for (Satz& satz : weitere)
+    if (passt(n, satz.data()))
+      eintragen(n, kopplung_speichern(satz));
+    else
+      satz_einbauen(n, satz, verbindungsname(mpc), false);
 }
 
 void offene_nahtstellen_melden(const Naehte& n) {

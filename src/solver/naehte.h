@@ -8,7 +8,8 @@
 //   naht_einbauen(naehte, mpc, false);           // the tie of one node
 //   offene_nahtstellen_melden(naehte);
 //
-// Supports, spiders, corners and rings need no rules of their own: where nothing is free, others hold the joint already.
+// Supports, spiders, corners and rings need no rules of their own: where nothing is free, others hold the joint already. Ties
+// whose node can't follow are no couplings then, but glue (solver/klebschicht.h).
 #pragma once
 
 #include <map>
@@ -62,11 +63,6 @@ std::vector<int> einbauen(Naehte& naehte, const std::string& name, bool genau = 
 // `geht_mit`: the node turns far with the face (solver/mittelbewegung.h), if nothing else holds or leads it.
 void naht_einbauen(Naehte& naehte, int mpc, bool geht_mit);
 
-// What an equation says about those who depend on nothing.
-std::vector<Nahtterm> in_freien_ausdruecken(Naehte& naehte, const std::vector<int>& satz);
-bool haengt(const Naehte& naehte, int stelle);
-bool ist_gehalten(const Naehte& naehte, int stelle);
-void eintragen(Naehte& naehte, int kopplung);
 void offene_nahtstellen_melden(const Naehte& naehte);
 
 }  // namespace korvex

@@ -9,11 +9,12 @@
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
-#include "model/mpc.h"
+#include "model/kopplungssatz.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
 #include "model/topologie.h"
 #include "solver/ersetzung.h"
+#include "solver/klebschicht.h"
 #include "solver/mittelbewegung.h"
 #include "solver/schurkomplement.h"
 
@@ -117,9 +118,14 @@ void schritt_verbinden(Schurgraf& g, std::size_t von, std::size_t bis) {
   for (const Paar& p : paare) g.merkmale.steif[p.knoten] = 1;
 }
 
-// A lever that turns stiffens these where it reaches them.
+// A lever that turns stiffens these where it reaches them, and so does glue.
 void gruppen_verbinden(Schurgraf& g) {
-  for (const std::vector<int>& gruppe : versteifte_gruppen())
+  std::vector<std::vector<int>> gruppen = versteifte_gruppen();
+  for (std::vector<int>& gruppe : verklebte_gruppen()) {
+    for (const int k : gruppe) g.merkmale.steif[k] = 1;
+    gruppen.push_back(std::move(gruppe));
+  }
+  for (const std::vector<int>& gruppe : gruppen)
     for (const int k : gruppe) {
       ++g.durchgang;
       nachbarn_besuchen(g, k, UINT_MAX, [&](int nachbar) { g.merkmale.verbunden[nachbar] = g.durchgang; });
@@ -152,7 +158,7 @@ void kanten_einmischen(const Zusatzkanten& kanten) {
 }  // namespace
 
 void schurgraf_durch_kopplungen_ergaenzen() {
-  if (fehler_anzahl() || kopplungs_anzahl() == 0) return;
+  if (fehler_anzahl() || verbindungs_anzahl() == 0) return;
   debug("  Schurgraf durch Kopplungen ergaenzen");
   Schurgraf graf;
   gruppen_verbinden(graf);

@@ -155,10 +155,7 @@ void abhaengige_fixieren() {
 
 }  // namespace
 
-void schurkomplement(double* matrix, double* vektor) {
-  if (kopplungs_anzahl() == 0) return;
-  const Zeitmessung zeit(ZEIT_SCHUR);
-  debug("  Beginn Schurkomplement");
+void abhaengige_einsetzen(double* matrix, double* vektor) {
   const Ersetzung& e = ersetzung_der_matrix();
   Schritt s{e, std::vector<std::size_t>(knoten_anzahl() + 1)};
   for (std::size_t n = 0; n + 1 < e.schritt.size(); ++n) {
@@ -170,6 +167,13 @@ void schurkomplement(double* matrix, double* vektor) {
     }
     for (std::size_t i = von; i < bis; ++i) s.stelle[e.knoten[i]] = 0;
   }
+}
+
+void schurkomplement(double* matrix, double* vektor) {
+  if (kopplungs_anzahl() == 0) return;
+  const Zeitmessung zeit(ZEIT_SCHUR);
+  debug("  Beginn Schurkomplement");
+  abhaengige_einsetzen(matrix, vektor);
   abhaengige_fixieren();
   debug(formatiert("    - Berechnungsdauer: %.2f sec -", zeit.sekunden()));
   debug("  Ende Schurkomplement");

@@ -19,5 +19,6 @@ namespace korvex {
 void schurgraf_durch_kopplungen_ergaenzen();
 // No vector (null) for a mass matrix; no matrix where it is done already, and only a new load follows.
 void schurkomplement(double* matrix, double* vektor);
+void abhaengige_einsetzen(double* matrix, double* vektor);  // the same, and the dependent ones stay free
 
 }  // namespace korvex

@@ -26,6 +26,12 @@ Vektor gedreht(const Vektor& p) {
   return p.x * x + p.y * y + p.z * z;
 }
 
+// As many programs write coordinates.
+Vektor gedreht_und_gerundet(const Vektor& p) {
+  const Vektor q = gedreht(p);
+  return {std::round(1e3 * q.x) / 1e3, std::round(1e3 * q.y) / 1e3, std::round(1e3 * q.z) / 1e3};
+}
+
 // Where a flat sheet gets when it stands instead.
 Vektor quer_zu_x(const Vektor& p) { return {p.z, p.x, p.y}; }
 Vektor quer_zu_y(const Vektor& p) { return {p.x, p.z, p.y}; }
@@ -79,7 +85,9 @@ std::string bleche(const std::vector<Blech>& alle, const Lage& lage) {
     text << "*ELEMENT, TYPE=" << blech.typ << ", ELSET=E" << b << "\n";
     for (int j = 0, e = erster; j < 2 * ny; j += 2)
       for (int i = 0; i < 2 * nx; i += 2, ++e) {
-        text << e << ", " << nummer(i, j) << ", " << nummer(i + 2, j) << ", " << nummer(i + 2, j + 2) << ", " << nummer(i, j + 2);
+        text << e << ", " << nummer(i, j) << ", " << nummer(i + 2, j) << ", " << nummer(i + 2, j + 2);
+        if (blech.typ == "S3") text << "\n" << ++e << ", " << nummer(i, j) << ", " << nummer(i + 2, j + 2);
+        text << ", " << nummer(i, j + 2);
         if (blech.typ == "S8R")
           text << ", " << nummer(i + 1, j) << ", " << nummer(i + 2, j + 1) << ", " << nummer(i + 1, j + 2) << ", "
                << nummer(i, j + 1);
@@ -160,16 +168,23 @@ TEST(NahtGehalten, HeileTeileBleibenOhneMeldung) {
   }
 }
 
-// Two sheets of unlike elements, flush where one of them is clamped: whichever degree of freedom follows there, supports carry
-// the load and nothing else, and the joint bends as it does along the axes.
+// Sheets of unlike elements, flush where one of them is clamped, or each glued to two others: whichever degree of freedom follows
+// there, supports carry the load and nothing else, and the joint bends as it does along the axes.
 TEST(NahtGehalten, SchiefWieGerade) {
   struct Fall {
     const char* name;
-    Blech unten, oben;
+    std::vector<Blech> bleche;  // the end of the second one is pulled
+    std::string fugen;
   };
   const Fall faelle[] = {
-      {"flush", {"S8R", {6, 4}, {0, 0, 0}, {60, 40, 0}, 2}, {"S8R", {9, 3}, {0, 0, 2}, {100, 40, 0}, 2}},
-      {"lap", {"S4", {8, 6}, {0, 0, 0}, {80, 45, 0}, 3}, {"S8R", {10, 6}, {45, 0, 3}, {130, 45, 0}, 3}},
+      {"flush", {{"S8R", {6, 4}, {0, 0, 0}, {60, 40, 0}, 2}, {"S8R", {9, 3}, {0, 0, 2}, {100, 40, 0}, 2}}, geklebt(1, 0)},
+      {"lap", {{"S4", {8, 6}, {0, 0, 0}, {80, 45, 0}, 3}, {"S8R", {10, 6}, {45, 0, 3}, {130, 45, 0}, 3}}, geklebt(1, 0)},
+      {"butted, with a strap on either side",
+       {{"S8R", {5, 2}, {0, 0, 0}, {100, 40, 0}, 3},
+        {"S8R", {5, 2}, {100, 0, 0}, {200, 40, 0}, 3},
+        {"S4", {6, 4}, {70, 0, 3}, {130, 40, 0}, 3},
+        {"S4", {10, 7}, {70, 0, -3}, {130, 40, 0}, 3}},
+       geklebt(2, 1) + geklebt(3, 1) + geklebt(3, 0) + geklebt(2, 0)},
   };
   for (const Fall& fall : faelle) {
     SCOPED_TRACE(fall.name);
@@ -178,18 +193,39 @@ TEST(NahtGehalten, SchiefWieGerade) {
       const Lage lage = schief ? gedreht : gerade;
       const Vektor last = lage({0, 0, -1});
       Lauf lauf;
-      ASSERT_EQ(lauf.rechnen(bleche({fall.unten, fall.oben}, lage) + geklebt(1, 0) +
+      ASSERT_EQ(lauf.rechnen(bleche(fall.bleche, schief ? gedreht_und_gerundet : gerade) + fall.fugen +
                              schritt("*BOUNDARY\nANFANG0, 1, 6\n" + kraft("ENDE1", last))),
                 0)
           << lauf.protokoll;
-      const int spalte = 2 * fall.oben.teile[0];
-      const double knoten = static_cast<double>(fall.oben.knoten(0, spalte).size());
+      const int spalte = 2 * fall.bleche[1].teile[0];
+      const double knoten = static_cast<double>(fall.bleche[1].knoten(0, spalte).size());
       const Vektor lager = lagerkraefte(lauf);
       EXPECT_NEAR(laenge(lager + knoten * last), 0, 0.002 * knoten) << lager.x << " " << lager.y << " " << lager.z;
-      wege[schief] = laenge(vektor(lauf.werte(EB_VERSCHIEBUNG)[fall.oben.nummer(abstand + 1, spalte, 0)].data()));
+      wege[schief] = laenge(vektor(lauf.werte(EB_VERSCHIEBUNG)[fall.bleche[1].nummer(abstand + 1, spalte, 0)].data()));
     }
     EXPECT_NEAR(wege[1], wege[0], 0.02 * wege[0]);
   }
+}
+
+// Three sheets lie on each other, and whoever glues each to both others says nothing new with the third joint. Unlike meshes
+// still ask a little of each other there, which must not lock the sheets when they are twisted.
+TEST(NahtGehalten, DieDritteFugeSperrtNicht) {
+  const std::vector<Blech> lagen = {{"S4", {12, 12}, {0, 0, 0}, {400, 400, 0}, 2},
+                                    {"S4", {7, 7}, {0, 0, 2}, {400, 400, 0}, 2},
+                                    {"S4", {16, 16}, {0, 0, 4}, {400, 400, 0}, 2}};
+  const int spalte = 2 * lagen[0].teile[0], ecken[] = {lagen[0].nummer(1, spalte, 0), lagen[0].nummer(1, spalte, spalte)};
+  const std::string last = "*CLOAD\n" + std::to_string(ecken[0]) + ", 3, 10\n" + std::to_string(ecken[1]) + ", 3, -10\n";
+  double wege[2];
+  for (const bool alle : {false, true}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(bleche(lagen, gerade) + geklebt(1, 0) + geklebt(2, 1) + (alle ? geklebt(2, 0) : "") +
+                           schritt("*BOUNDARY\nANFANG0, 1, 6\n" + last)),
+              0)
+        << lauf.protokoll;
+    wege[alle] = lauf.werte(EB_VERSCHIEBUNG)[ecken[0]][2];
+  }
+  EXPECT_GT(wege[0], 0);
+  EXPECT_NEAR(wege[1], wege[0], 0.2 * wege[0]);
 }
 
 // A sheet stands glued on a held block: a support that names its foot, too, changes nothing.
@@ -210,6 +246,36 @@ TEST(NahtGehalten, LagerNenntDenFussMit) {
     }
     EXPECT_GT(wege[0], 0);
     EXPECT_NEAR(wege[1], wege[0], 0.01 * wege[0]);
+  }
+}
+
+// A pad that is smaller than the elements of both blocks says little more to the second one than that it tilts with the first.
+// That is a bond all the same, however thin the pad is: the blocks' load goes straight through it. Coarse meshes are stiffer than
+// fine ones, with which the upper block moves by 0.0043 in one piece.
+TEST(NahtGehalten, EinPlaettchenHaeltZweiBloecke) {
+  struct Fall {
+    int teile;
+    const char* typ;
+    double dicke;
+  };
+  for (const auto& [teile, typ, dicke] : {Fall{1, "S4", 2}, {2, "S4", 2}, {3, "S4", 2}, {2, "S3", 0.1}, {3, "S3", 0.1}}) {
+    const Quader unten{.typ = "C3D8R", .teile = {teile, teile, 1}, .laenge = {40, 40, 20}, .erster = 100001},
+        oben{.typ = "C3D8R", .teile = {teile, teile, 1}, .laenge = {40, 40, 20}, .ecke = {0, 0, 20 + dicke}, .erster = 200001};
+    std::string modell = bleche({{typ, {2, 2}, {16, 16, 20 + dicke / 2}, {24, 24, 0}, dicke}}, gerade);
+    for (const auto& [block, name] : {std::pair(&unten, "UNTEN"), {&oben, "OBEN"}})
+      modell += block->netz(name) + "*SOLID SECTION, ELSET=" + name + ", MATERIAL=M\n*NSET, NSET=" + name + "\n" + block->alle() +
+                "*CONTACT, NAME=K" + name + ", FIXED\nALLE0, " + name + "\n";
+    for (const char* parameter : {"", "*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n"}) {
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(
+                    modell + "*NSET, NSET=SOHLE\n" + unten.ebene(2, 0) + "*NSET, NSET=DECKE\n" + oben.ebene(2, 2) +
+                    schritt("*BOUNDARY\nSOHLE, 1, 3\n" + kraft("DECKE", {100. / ((teile + 1) * (teile + 1)), 0, 0}), parameter)),
+                0)
+          << lauf.protokoll;
+      const double weg = lauf.werte(EB_VERSCHIEBUNG)[oben.nummer({0, 0, 2})][0];
+      EXPECT_GT(weg, 0);
+      EXPECT_LT(weg, 0.0043) << teile << typ;
+    }
   }
 }
 
