@@ -23,8 +23,9 @@ namespace korvex {
 
 namespace {
 
-constexpr double gerundet = 1e-4;      // of what it comes from: places are rounded
-constexpr double kurzer_hebel = 1e-3;  // of the size of the joint
+constexpr double gerundet = 1e-4;        // of what it comes from: places are rounded
+constexpr double kurzer_hebel = 1e-3;    // of the size of the joint
+constexpr double kleiner_anteil = 0.05;  // what shapes of unlike meshes leave of an equation
 constexpr double vernachlaessigbar = 1e-6;
 
 using Satz = std::vector<int>;
@@ -125,6 +126,12 @@ double groesse_bestimmen(const Terme& terme) {
   return groesse;
 }
 
+// Ways and rotations have one measure: what they do across the joint. `dreht`: the equation is that of a rotation.
+double mass_bestimmen(const Nahtterm& t, bool dreht, double groesse) {
+  if (groesse == 0 || ist_drehung(t.stelle) == dreht) return 1;
+  return dreht ? groesse : 1 / groesse;
+}
+
 Grenzen grenzen_bestimmen(const Terme& terme, const Terme& rest) {
   double weg = 0, drehung = 0, herkunft = 0;
   for (const Nahtterm& t : rest)
@@ -209,7 +216,6 @@ void fallenlassen(Naehte& n, const std::string& name, int knoten, const Terme& r
 // bond: it would hold nodes that have nothing to do with each other, and supports would press against each other by many times
 // the load. A place that many nodes share has small factors, too, but little of them has cancelled.
 bool ist_nur_rest(const Naehte& n, const Terme& terme, const Terme& rest) {
-  constexpr double kleiner_anteil = 0.05;
   const Grenzen hebel = {0, kurzer_hebel * groesse_bestimmen(terme)};
   double frei = 0, ganz = 0;
   for (const Nahtterm& t : rest) {
@@ -240,8 +246,8 @@ int satz_einbauen(Naehte& n, const Satz& satz, const std::string& name, bool gen
   const Nahtterm* folgender = folgenden_waehlen(n, terme, rest);
   const bool nur_rest = !genau && ist_nur_rest(n, terme, rest);
   if (!folgender || nur_rest) {
-    constexpr double grob = 0.05, fein = 1e-3;
-    fallenlassen(n, name, satz[2] / 10, rest, nur_rest ? grob : fein);
+    constexpr double fein = 1e-3;
+    fallenlassen(n, name, satz[2] / 10, rest, nur_rest ? kleiner_anteil : fein);
     return 0;
   }
   const auto eigener = std::ranges::find(terme, folgender->stelle, &Nahtterm::stelle);
@@ -384,27 +390,25 @@ double klebkraft_bestimmen(Naehte& n, const Satz& satz, int mpc) {
 }
 
 // Where both sides hang on the same nodes already, the joint repeats what others say: most of it cancels, and what is left tells
-// how far the meshes disagree. Sheets that are glued to each other all over would lock by that. Two sides of their own cancel
-// nothing, however small the place where they meet.
-double neuer_teil(const Terme& terme, const Terme& rest) {
-  constexpr double eigenstaendig = 0.7;
+// how far the meshes disagree. Sheets that are glued to each other all over would lock by that, so glue gets weak there. Two
+// sides of their own cancel nothing, however small the place where they meet.
+double neue_kraft(const Terme& terme, const Terme& rest) {
+  constexpr double eigenstaendig = 0.7, steil = 4;
+  const bool dreht = ist_drehung(terme[0].stelle);
   const double groesse = groesse_bestimmen(terme);
   double neu = 0, ganz = 0;
   for (const Nahtterm& t : rest) {
-    const int dreht = ist_drehung(t.stelle) - ist_drehung(terme[0].stelle);
-    const double mass = groesse == 0 ? 1 : dreht > 0 ? 1 / groesse : dreht < 0 ? groesse : 1;
+    const double mass = mass_bestimmen(t, dreht, groesse);
     neu += mass * std::abs(t.faktor), ganz += mass * t.teile;
   }
-  return ganz > 0 ? std::min(1., neu / ganz / eigenstaendig) : 0;
+  return ganz > 0 ? std::pow(std::min(1., neu / ganz / eigenstaendig), steil) : 0;
 }
 
-// Without what is small beside the whole equation: levers that cancel leave single small ones. A lever is as long as the joint.
+// Without what is small beside the whole equation: levers that cancel leave single small ones.
 Terme ohne_kleine(Terme rest, const Terme& terme, double klein) {
-  const double hebel = groesse_bestimmen(terme);
-  std::erase_if(rest, [&](const Nahtterm& t) {
-    const int dreht = ist_drehung(t.stelle) - ist_drehung(terme[0].stelle);
-    return std::abs(t.faktor) <= klein * (dreht > 0 ? hebel : dreht < 0 ? 1 / hebel : 1);
-  });
+  const bool dreht = ist_drehung(terme[0].stelle);
+  const double groesse = groesse_bestimmen(terme);
+  std::erase_if(rest, [&](const Nahtterm& t) { return mass_bestimmen(t, dreht, groesse) * std::abs(t.faktor) <= klein; });
   return rest;
 }
 
@@ -423,7 +427,7 @@ void folgen_oder_kleben(Naehte& n, std::vector<Nahtsatz> saetze, int mpc) {
     }
     const Terme terme = terme_lesen(s.klein.data(), 2);
     const Terme rest = aufloesen(n, terme);
-    const double kraft = klebkraft_bestimmen(n, s.klein, mpc) * std::pow(neuer_teil(terme, rest), 4);
+    const double kraft = klebkraft_bestimmen(n, s.klein, mpc) * neue_kraft(terme, rest);
     if (kraft > gerundet && std::ranges::any_of(rest, [&](const Nahtterm& t) { return zaehlt(n, t, {}); }))
       geklebte.push_back({std::move(s.klein), kraft});
     else
