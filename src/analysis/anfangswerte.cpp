@@ -1,8 +1,8 @@
 #include "analysis/anfangswerte.h"
 
-#include "analysis/freie_oberflaeche.h"
 #include "elements/materialwerte.h"
 #include "elements/stroemung.h"
+#include "flow/freie_oberflaeche.h"
 #include "formats/ergebnisgroessen.h"
 #include "model/anforderung.h"
 #include "model/arbeitsfelder.h"
@@ -124,10 +124,6 @@ void neustart_einlesen() {
 }
 
 }  // namespace
-
-int neustartanforderung() {
-  return ersten_suchen(berechnungen_anzahl(), [](int i) { return berechnungstyp_lesen(i) == B_RESTART; });
-}
 
 void berechnungsgroessen_einlesen() {
   if (fehler_anzahl()) return;

@@ -3,7 +3,6 @@
 
 namespace korvex {
 
-int neustartanforderung();  // the place of *RESTART among the requests, 0 = none
 void berechnungsgroessen_einlesen();
 
 }  // namespace korvex

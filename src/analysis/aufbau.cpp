@@ -8,12 +8,16 @@
 #include "analysis/anfangswerte.h"
 #include "analysis/bleibende_matrix.h"
 #include "analysis/inertia_relief.h"
-#include "analysis/kontakt.h"
 #include "analysis/lasten.h"
 #include "analysis/physik.h"
 #include "analysis/rechenprotokoll.h"
+#include "contactforces/kontakt.h"
+#include "couplings/hebelarme.h"
+#include "couplings/klebschicht.h"
+#include "couplings/schurkomplement.h"
 #include "elements/materialwerte.h"
 #include "elements/strukturelement.h"
+#include "model/anforderung.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/knoten.h"
@@ -23,9 +27,6 @@
 #include "platform/faeden.h"
 #include "results/gleichungslager.h"
 #include "solver/gradientenverfahren.h"
-#include "solver/hebelarme.h"
-#include "solver/klebschicht.h"
-#include "solver/schurkomplement.h"
 
 namespace korvex {
 

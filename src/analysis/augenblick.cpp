@@ -10,18 +10,20 @@
 
 #include "analysis/anfangswerte.h"
 #include "analysis/aufbau.h"
-#include "analysis/kontakt.h"
 #include "analysis/loesung.h"
 #include "analysis/newmark.h"
 #include "analysis/physik.h"
+#include "contactforces/kontakt.h"
+#include "couplings/kopplungen.h"
+#include "model/anforderung.h"
 #include "model/arbeitsfelder.h"
 #include "model/fensterwarnungen.h"
 #include "model/protokoll.h"
+#include "model/randbedingung.h"
 #include "model/randbedingungsziele.h"
 #include "results/gleichungslager.h"
 #include "results/reaktionskraefte.h"
 #include "solver/gradientenverfahren.h"
-#include "solver/kopplungen.h"
 #include "solver/ldlt.h"
 
 namespace korvex {

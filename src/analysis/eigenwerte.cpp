@@ -6,11 +6,11 @@
 
 #include "analysis/aufbau.h"
 #include "analysis/modalprotokoll.h"
+#include "couplings/kopplungen.h"
 #include "model/fensterwarnungen.h"
 #include "model/protokoll.h"
 #include "platform/faeden.h"
 #include "solver/gesamtmatrix.h"
-#include "solver/kopplungen.h"
 #include "solver/lanczos.h"
 #include "solver/ldlt.h"
 

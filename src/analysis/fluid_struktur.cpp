@@ -8,38 +8,41 @@
 
 #include "analysis/aufbau.h"
 #include "analysis/augenblick.h"
-#include "analysis/bewegte_raender.h"
-#include "analysis/freie_oberflaeche.h"
-#include "analysis/fsi_hintergrundnetz.h"
 #include "analysis/gleichgewicht.h"
 #include "analysis/inertia_relief.h"
-#include "analysis/kontakt.h"
-#include "analysis/kontaktmeldungen.h"
-#include "analysis/blechseiten.h"
 #include "analysis/liniensuche.h"
+#include "analysis/lasten.h"
 #include "analysis/loesung.h"
 #include "analysis/physik.h"
 #include "analysis/radius_optimierung.h"
 #include "analysis/rechenprotokoll.h"
-#include "analysis/stroemungsloesung.h"
-#include "analysis/stroemungspruefung.h"
 #include "analysis/topologie_optimierung.h"
 #include "analysis/umdrehung.h"
+#include "checks/stroemungspruefung.h"
+#include "contactforces/blechseiten.h"
+#include "contactforces/kontakt.h"
+#include "contactforces/kontaktmeldungen.h"
+#include "couplings/drehabweichung.h"
+#include "couplings/hebelarme.h"
 #include "elements/biegefliessen.h"
 #include "elements/fluidwerte.h"
 #include "elements/plastizitaet.h"
 #include "elements/stab.h"
 #include "elements/volumen_gummi.h"
+#include "flow/bewegte_raender.h"
+#include "flow/freie_oberflaeche.h"
+#include "flow/fsi_hintergrundnetz.h"
+#include "flow/stroemungsloesung.h"
 #include "formats/bof_datei.h"
+#include "mesh/elementmass.h"
 #include "model/arbeitsfelder.h"
 #include "model/fensterwarnungen.h"
+#include "model/knoten.h"
 #include "model/protokoll.h"
 #include "results/beobachtung.h"
 #include "results/ergebnisausgabe.h"
 #include "results/reaktionskraefte.h"
-#include "solver/drehabweichung.h"
 #include "solver/gradientenverfahren.h"
-#include "solver/hebelarme.h"
 #include "solver/ldlt.h"
 
 namespace korvex {
@@ -186,7 +189,11 @@ int fluid_struktur() {
     zeit = std::min<double>(zeit + voller_schritt, berechnungsdauer());
     zeit_setzen(schritt, static_cast<float>(zeit));
     lager_fuehren();
-    druck_nachfuehren();
+    druck_nachfuehren([] { randbedingungen_einbauen(); },
+                      [] {
+                        system_aufbauen();
+                        if (!fehler_anzahl()) matrix_zerlegen();
+                      });
     const bool ruht = schritt_rechnen();
     if (!ruht) fehlend.push_back(fehlende_geschwindigkeit());
     hoechste = std::max<double>(hoechste, laufzustand.stroemung.schnellste);

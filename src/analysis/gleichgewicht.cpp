@@ -8,21 +8,24 @@
 
 #include "analysis/aufbau.h"
 #include "analysis/inertia_relief.h"
-#include "analysis/kontakt.h"
 #include "analysis/lasten.h"
-#include "analysis/lastpruefung.h"
 #include "analysis/newmark.h"
 #include "analysis/physik.h"
-#include "analysis/stroemungsloesung.h"
+#include "checks/lastpruefung.h"
+#include "contactforces/kontakt.h"
+#include "couplings/schurkomplement.h"
 #include "elements/balken.h"
 #include "elements/materialwerte.h"
 #include "elements/plastizitaet.h"
 #include "elements/schale_solid.h"
 #include "elements/stroemung.h"
 #include "elements/volumen.h"
+#include "flow/stroemungsloesung.h"
+#include "mesh/elementmass.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
+#include "model/knoten.h"
 #include "model/material.h"
 #include "model/mpc.h"
 #include "model/property.h"
@@ -32,7 +35,6 @@
 #include "results/hauptspannungen.h"
 #include "results/reaktionskraefte.h"
 #include "solver/gradientenverfahren.h"
-#include "solver/schurkomplement.h"
 
 namespace korvex {
 
@@ -279,19 +281,6 @@ void auseinanderlaufen_melden(double weg) {
 
 // Where every iteration starts from zero, there is nothing that a later one could improve.
 bool nichtlinear() { return !topologie_optimierung() && (plastizitaet_anzahl() > 0 || ausser_fliessen_nichtlinear()); }
-
-double bauteilgroesse() {
-  double groesse = 0;
-  for (int i = 0; i < 3; ++i) {
-    float unten = knotenkoordinaten(1)[i], oben = unten;
-    for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
-      unten = std::min(unten, knotenkoordinaten(k)[i]);
-      oben = std::max(oben, knotenkoordinaten(k)[i]);
-    }
-    groesse = std::max<double>(groesse, oben - unten);
-  }
-  return groesse > 0 ? groesse : 1;
-}
 
 bool nur_rundung_uebrig() {
   if (!stationaer() || !nichtlinear()) return false;

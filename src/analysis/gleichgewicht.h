@@ -40,7 +40,6 @@ void bewegungsfehler_melden(const std::string& ohne_kopplung);
 
 void auseinanderlaufen_melden(double weg);  // the error of a part that has moved so far because nothing carries the load
 
-bool nichtlinear();       // later iterations may still change something
-double bauteilgroesse();  // longest side of its box
+bool nichtlinear();  // later iterations may still change something
 
 }  // namespace korvex

@@ -10,16 +10,18 @@
 #include <vector>
 
 #include "analysis/gleichgewicht.h"
-#include "analysis/koerperhalt.h"
+#include "couplings/koerperhalt.h"
+#include "couplings/kopplungen.h"
+#include "mesh/elementmass.h"
 #include "model/arbeitsfelder.h"
 #include "model/fensterwarnungen.h"
+#include "model/knoten.h"
 #include "model/matrizen.h"
 #include "model/mpc.h"
 #include "model/protokoll.h"
 #include "model/randbedingung.h"
 #include "model/text.h"
 #include "solver/gradientenverfahren.h"
-#include "solver/kopplungen.h"
 
 namespace korvex {
 

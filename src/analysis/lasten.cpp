@@ -6,14 +6,14 @@
 #include <utility>
 #include <vector>
 
-#include "analysis/bewegte_raender.h"
 #include "analysis/elementlasten.h"
-#include "analysis/freie_oberflaeche.h"
 #include "analysis/gleichgewicht.h"
 #include "analysis/physik.h"
-#include "analysis/stroemungswaende.h"
 #include "elements/direktor.h"
 #include "elements/stroemung.h"
+#include "flow/bewegte_raender.h"
+#include "flow/freie_oberflaeche.h"
+#include "flow/stroemungswaende.h"
 #include "mesh/netzrand.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"

@@ -5,12 +5,12 @@
 #include <vector>
 
 #include "analysis/physik.h"
+#include "couplings/kopplungen.h"
 #include "elements/materialwerte.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
 #include "model/knoten.h"
 #include "model/material.h"
-#include "solver/kopplungen.h"
 
 namespace korvex {
 

@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "analysis/inertia_relief.h"
-#include "analysis/koerperhalt.h"
-#include "analysis/kontakt.h"
+#include "contactforces/kontakt.h"
+#include "couplings/koerperhalt.h"
 #include "elements/materialwerte.h"
 #include "model/einstellungen.h"
 #include "model/kopplungssatz.h"
@@ -13,6 +13,7 @@
 #include "model/material.h"
 #include "model/property.h"
 #include "model/protokoll.h"
+#include "model/randbedingung.h"
 #include "solver/gradientenverfahren.h"
 
 namespace korvex {

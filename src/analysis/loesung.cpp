@@ -13,27 +13,30 @@
 #include "analysis/anfangswerte.h"
 #include "analysis/gleichgewicht.h"
 #include "analysis/inertia_relief.h"
-#include "analysis/koerperhalt.h"
-#include "analysis/kontakt.h"
 #include "analysis/lasten.h"
 #include "analysis/physik.h"
-#include "analysis/stroemungsloesung.h"
-#include "analysis/stroemungspruefung.h"
+#include "checks/stroemungspruefung.h"
+#include "contactforces/kontakt.h"
+#include "couplings/hebelarme.h"
+#include "couplings/koerperhalt.h"
+#include "couplings/kopplungen.h"
 #include "elements/direktor.h"
 #include "elements/strukturelement.h"
+#include "flow/stroemungsloesung.h"
+#include "mesh/elementmass.h"
+#include "model/anforderung.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/knoten.h"
 #include "model/protokoll.h"
+#include "model/randbedingung.h"
 #include "model/randbedingungsziele.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
 #include "solver/drehhalt.h"
 #include "solver/gradientenverfahren.h"
-#include "solver/hebelarme.h"
 #include "solver/ilu.h"
-#include "solver/kopplungen.h"
 #include "solver/ldlt.h"
 #include "solver/prozesse.h"
 
@@ -291,12 +294,6 @@ bool noch_unverformt() {
 }
 
 }  // namespace
-
-void feste_entlasten(double* f) {
-  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
-    for (int i = 0, bits = *knotenfixierung(k); bits >> i; ++i)
-      if (bits >> i & 1) f[ersterknotenfreiheitsgrad(k) + i] = 0;
-}
 
 void lose_teile_halten() {
   if (!haelt_lose_teile()) return;

@@ -9,9 +9,9 @@ namespace korvex {
 void lineares_gleichungssystem_loesen();
 void matrix_zerlegen();  // the first half alone
 
-// What can move without any force (analysis/koerperhalt.h) is held while a static system is solved: else its pivots are rounding,
-// and the part lies anywhere. False where the load drives such a part: it is an error, or its supports are gone for the rest of
-// the run, as a pull may have made it stiff, and the iteration has to be solved again.
+// What can move without any force (couplings/koerperhalt.h) is held while a static system is solved: else its pivots are
+// rounding, and the part lies anywhere. False where the load drives such a part: it is an error, or its supports are gone for the
+// rest of the run, as a pull may have made it stiff, and the iteration has to be solved again.
 void lose_teile_halten();
 bool lose_teile_freigeben();  // when the contact is solved, too
 
@@ -19,8 +19,6 @@ bool lose_teile_freigeben();  // when the contact is solved, too
 // have bent and twisted: only a joint can have let it. Rounded coordinates give such a mechanism a little stiffness, so that no
 // pivot tells of it. Springs that are wound from beams turn far by themselves. After the last solve of a run or load case.
 void weite_bewegung_melden();
-
-void feste_entlasten(double* f);  // f = 0 at every fixed degree of freedom
 
 // Adds the relaxed increments to the node values and reports the largest. False, with an error in the log, when one is no
 // finite number or the part flies away.

@@ -18,10 +18,13 @@
 #include "analysis/loesung.h"
 #include "analysis/modalprotokoll.h"
 #include "analysis/newmark.h"
+#include "couplings/kopplungen.h"
 #include "elements/direktor.h"
 #include "elements/schale_normalen.h"
 #include "formats/bof_datei.h"
+#include "model/anforderung.h"
 #include "model/fensterwarnungen.h"
+#include "model/knoten.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
 #include "results/beobachtung.h"
@@ -29,7 +32,6 @@
 #include "results/gleichungslager.h"
 #include "results/reaktionskraefte.h"
 #include "solver/gradientenverfahren.h"
-#include "solver/kopplungen.h"
 #include "solver/ldlt.h"
 
 namespace korvex {

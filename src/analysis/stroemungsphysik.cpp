@@ -2,17 +2,18 @@
 #include <algorithm>
 #include <cmath>
 
-#include "analysis/knotensummen.h"
 #include "analysis/loesung.h"
 #include "analysis/physik.h"
 #include "analysis/rechenprotokoll.h"
-#include "analysis/stroemungsloesung.h"
-#include "analysis/stroemungsrand.h"
+#include "couplings/kopplungen.h"
 #include "elements/stroemung.h"
+#include "elements/stroemungsrand.h"
 #include "elements/strukturelement.h"
+#include "flow/knotensummen.h"
+#include "flow/stroemungsloesung.h"
 #include "model/arbeitsfelder.h"
+#include "model/knoten.h"
 #include "model/protokoll.h"
-#include "solver/kopplungen.h"
 
 namespace korvex {
 

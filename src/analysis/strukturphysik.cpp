@@ -4,14 +4,16 @@
 #include <cmath>
 
 #include "analysis/gleichgewicht.h"
-#include "analysis/loesung.h"
 #include "analysis/lasten.h"
+#include "analysis/loesung.h"
 #include "analysis/newmark.h"
 #include "analysis/physik.h"
 #include "analysis/rechenprotokoll.h"
 #include "elements/strukturelement.h"
+#include "mesh/elementmass.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
+#include "model/knoten.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
 #include "model/topologie.h"

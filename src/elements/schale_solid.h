@@ -2,7 +2,7 @@
 //
 //      4 ---- 5        Each node of the top face belongs to the node below it. The middles of the pairs are the nodes of
 //     /|     /|        a shell, their directions its thickness; stiffness and force return to the six translations of
-//    0 ---- 1          each pair. Nothing resists a change of thickness: couplings keep it (solver/kopplungen.h).
+//    0 ---- 1          each pair. Nothing resists a change of thickness: couplings keep it (couplings/kopplungen.h).
 //
 // Where supports hold most of it at both nodes, a coupling would clamp a sheet that leans a little from them: such a pair gives
 // way like the material.

@@ -17,7 +17,7 @@
 //
 // At the edge of a porous body the gradient of the pressure jumps, by what its pores hold back: together they don't.
 //
-// How the equations are solved together is told in analysis/stroemungsloesung.h.
+// How the equations are solved together is told in flow/stroemungsloesung.h.
 #pragma once
 
 #include <array>

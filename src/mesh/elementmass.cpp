@@ -4,6 +4,7 @@
 #include <cmath>
 #include <initializer_list>
 
+#include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/property.h"
@@ -168,6 +169,19 @@ int seitenmitten_anfuegen(int element, int* liste) {
     for (const auto& [mitte, ecke1, ecke2] : kantenmitten(elementtyp_lesen(element)))
       if (std::minmax(knoten[ecke1], knoten[ecke2]) == std::minmax(liste[i], liste[i % ecken + 1])) *ziel++ = knoten[mitte];
   return static_cast<int>(ziel - liste) - ecken - 1;
+}
+
+double bauteilgroesse() {
+  double groesse = 0;
+  for (int i = 0; i < 3; ++i) {
+    float unten = knotenkoordinaten(1)[i], oben = unten;
+    for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
+      unten = std::min(unten, knotenkoordinaten(k)[i]);
+      oben = std::max(oben, knotenkoordinaten(k)[i]);
+    }
+    groesse = std::max<double>(groesse, oben - unten);
+  }
+  return groesse > 0 ? groesse : 1;
 }
 
 int kruemmung_der_zwischenknoten_entfernen() {

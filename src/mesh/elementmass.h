@@ -38,6 +38,8 @@ void balken_orientierung_ueberprufen(int typ, int property, const int* knotenlis
 // corners first; returns how many there are.
 int seitenmitten_anfuegen(int element, int* liste);
 
+double bauteilgroesse();  // of the model in a run: the longest side of its box
+
 // Offered, and not called yet.
 
 // Moves every mid-side node of the model into the middle of its edge; returns the element count.

@@ -283,7 +283,7 @@ void scharnier_einsetzen(int referenz, const Vektor& t, const Vektor& hebel, boo
 }
 
 // A tied sheet or beam that lies along the other part turns its lever itself: they bend together, each with its own rotations. So
-// does any that may turn far: solver/hebelarme.h keeps the length of its lever then.
+// does any that may turn far: couplings/hebelarme.h keeps the length of its lever then.
 //
 //   ---o-------o---        u(o) = sum w u(k) + theta(o) x lever
 //      |       |

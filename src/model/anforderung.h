@@ -47,6 +47,9 @@ inline int* berechnungen_lesen(int i) { return satz_lesen(speicher[BERECHNUNGEN]
 inline int berechnungstyp_lesen(int i) { return berechnungen_lesen(i)[1]; }
 inline int berechnungen_anzahl() { return berechnungszeiger[0]; }
 inline int berechnungen_markieren(int i, int flag) { return satz_markieren(speicher[BERECHNUNGEN], i, flag); }
+inline int neustartanforderung() {  // the place of *RESTART, 0 = none
+  return ersten_suchen(berechnungen_anzahl(), [](int i) { return berechnungstyp_lesen(i) == B_RESTART; });
+}
 
 inline int ergebnisdarstellung_schreiben(const int* werte) { return zaehlsatz_schreiben(speicher[ERGEBNISDARSTELLUNGEN], werte); }
 inline int* ergebnisdarstellung_lesen(int i) { return satz_lesen(speicher[ERGEBNISDARSTELLUNGEN], i) + 1; }

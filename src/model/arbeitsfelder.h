@@ -58,6 +58,7 @@ inline double* Mmat_lesen() { return laufzustand.felder.Mmat.werte; }
 inline void Mmat_loeschen() { feld_loeschen(laufzustand.felder.Mmat); }
 inline double* Smat_erzeugen(long long n) { return feld_erzeugen(laufzustand.felder.Smat, n); }
 inline double* Smat_lesen() { return laufzustand.felder.Smat.werte; }
+inline bool stroemung_vorhanden() { return Smat_lesen() != nullptr; }  // in this run
 
 // Pivots of the direct factor, the one of degree of freedom d at position d - 1. What is written here counts in the next
 // solve. The sub-domain table says with word 0 how many parts the factor has.

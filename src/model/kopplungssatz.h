@@ -17,15 +17,15 @@ namespace korvex {
 enum Kopplungstyp {
   KOPPLUNG_RBE2 = 1,
   KOPPLUNG_RBE3 = 2,
-  KOPPLUNG_MITTELBEWEGUNG = 3,     // of a distributing one that turns far: solver/mittelbewegung.h
+  KOPPLUNG_MITTELBEWEGUNG = 3,     // of a distributing one that turns far: couplings/mittelbewegung.h
   KOPPLUNG_GEHALTENES_MITTEL = 4,  // the same where the reference node is held
-  KOPPLUNG_HEBEL_AM_BLECH = 5,     // of a solid's node above a sheet that turns far: solver/hebelarme.h
+  KOPPLUNG_HEBEL_AM_BLECH = 5,     // of a solid's node above a sheet that turns far: couplings/hebelarme.h
   KOPPLUNG_EIGENER_HEBEL = 6,      // of a sheet's or beam's node beside a face, which turns its lever itself: mesh/rbe3.cpp
   KOPPLUNG_FLUIDTRANSLATION = 101,
   KOPPLUNG_FLUIDROTATION = 102,
-  KOPPLUNG_BALKENREIHE = 104,   // solver/balkenreihen.h
+  KOPPLUNG_BALKENREIHE = 104,   // couplings/balkenreihen.h
   KOPPLUNG_GLEICHUNG = 105,     // also solids computed as shells, and small sliding; negative: switched off
-  KOPPLUNG_ZYLINDERLAGER = 106  // solver/zylinderlager.h
+  KOPPLUNG_ZYLINDERLAGER = 106  // couplings/zylinderlager.h
 };
 
 // The global degree of freedom that a term names.

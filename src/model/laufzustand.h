@@ -124,15 +124,15 @@ struct Ausgabedatei;      // platform/datei.h
 struct Laufprotokoll;     // model/protokoll.cpp
 struct Verbund;           // solver/prozesse.cpp
 struct Gleichungsloeser;  // solver/ldlt.cpp
-struct Kontaktwege;       // analysis/kontaktwege.h
+struct Kontaktwege;       // contactforces/kontaktwege.h
 struct Teile;             // solver/teile.h
 struct Revier;            // solver/revier.h
 struct Ilufaktor;         // solver/ilu.h
 struct Grobraum;          // solver/grobraum.h
-struct Ersetzung;         // solver/ersetzung.h
-struct Mittelbewegungen;  // solver/mittelbewegung.cpp
-struct Drehfuesse;        // solver/balkenreihen.cpp
-struct Zylinderlager;     // solver/zylinderlager.cpp
+struct Ersetzung;         // couplings/ersetzung.h
+struct Mittelbewegungen;  // couplings/mittelbewegung.cpp
+struct Drehfuesse;        // couplings/balkenreihen.cpp
+struct Zylinderlager;     // couplings/zylinderlager.cpp
 struct Beobachtungen;     // results/beobachtung.cpp
 struct Gleichungslager;   // results/gleichungslager.cpp
 struct Loseteile;         // analysis/loesung.cpp
@@ -144,7 +144,7 @@ struct Ungeflossenes {
   auto operator<=>(const Ungeflossenes&) const = default;
 };
 
-// Joints that give way a little: solver/klebschicht.h.
+// Joints that give way a little: couplings/klebschicht.h.
 struct Klebschicht {
   std::vector<std::vector<int>> saetze;            // equations, like the records of couplings
   std::vector<double> kraefte;                     // by equation: as a part of the usual one
@@ -251,7 +251,7 @@ struct Laufzustand {
     std::vector<double> beschleunigung;                // of the body under its loads
   } inertia_relief;
   Kontaktzustand kontakt;
-  std::vector<char> gefundene_kontakte;  // by condition: what analysis/kontaktstellen has found. Empty: it hasn't looked
+  std::vector<char> gefundene_kontakte;  // by condition: what contactforces/kontaktstellen has found. Empty: it hasn't looked
   struct {
     std::vector<double> rechte_seite, zuwachs;
     double anfangsarbeit = 0;

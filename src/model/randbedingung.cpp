@@ -73,6 +73,12 @@ int kontakt_des_randes(int satz) {
 
 int rand_des_kontakts(int satz) { return satz < randbedingungen_anzahl() && kontakt_des_randes(satz + 1) == satz ? satz + 1 : 0; }
 
+bool kann_sich_oeffnen(int typ) { return typ == R_KONTAKT || typ == R_KONTAKT_KLEINES_GLEITEN; }
+
+bool kontakt_vorhanden() {
+  return ersten_suchen(randbedingungen_anzahl(), [](int i) { return kann_sich_oeffnen(randbedingungstyp_lesen(i)); }) != 0;
+}
+
 int amplitude_schreiben(int typ, std::span<const float> werte, std::string_view name) {
   std::vector<int> satz = {0, R_AMPLITUDE, typ, static_cast<int>(werte.size())};
   for (const float wert : werte) satz.push_back(float2integer(wert));

@@ -182,6 +182,8 @@ inline std::span<Kontaktpaar> kontaktpaare(int i) {  // in a batch run
   return {reinterpret_cast<Kontaktpaar*>(satz + KONTAKT_PAARE), reinterpret_cast<Kontaktpaar*>(satz + satz[KONTAKT_SEITEN])};
 }
 inline int randbedingungen_anzahl() { return randbedingungszeiger[0]; }
+bool kann_sich_oeffnen(int typ);  // a contact whose parts may part
+bool kontakt_vorhanden();         // one of these
 inline int randbedingungen_markieren(int i, int flag) { return satz_markieren(speicher[RANDBEDINGUNGEN], i, flag); }
 
 int amplitude_schreiben(int typ, std::span<const float> werte, std::string_view name);

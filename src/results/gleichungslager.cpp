@@ -5,9 +5,9 @@
 #include <utility>
 #include <vector>
 
+#include "couplings/kopplungen.h"
 #include "model/arbeitsfelder.h"
 #include "model/kopplungssatz.h"
-#include "solver/kopplungen.h"
 
 namespace korvex {
 

@@ -1,4 +1,4 @@
-// Contact forces at the nodes: those of all places where bodies touch (analysis/kontakt), on both bodies.
+// Contact forces at the nodes: those of all places where bodies touch (contactforces/kontakt), on both bodies.
 #pragma once
 
 namespace korvex {

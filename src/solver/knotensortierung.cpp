@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "couplings/kopplungen.h"
 #include "mesh/netzrand.h"
 #include "mesh/seiten.h"
 #include "model/arbeitsfelder.h"
@@ -21,7 +22,6 @@
 #include "platform/prozess.h"
 #include "solver/dissektion.h"
 #include "solver/grobraum.h"
-#include "solver/kopplungen.h"
 #include "solver/teile.h"
 
 namespace korvex {

@@ -2,11 +2,11 @@
 
 #include <vector>
 
+#include "couplings/schurkomplement.h"
 #include "mesh/elementgraf.h"
 #include "model/arbeitsfelder.h"
 #include "model/mpc.h"
 #include "model/protokoll.h"
-#include "solver/schurkomplement.h"
 
 namespace korvex {
 

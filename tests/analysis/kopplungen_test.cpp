@@ -1,4 +1,4 @@
-#include "solver/kopplungen.h"
+#include "couplings/kopplungen.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 // The reduced system against T'K T and T'b, formed densely from the equations alone.
-#include "solver/schurkomplement.h"
+#include "couplings/schurkomplement.h"
 
 #include <gtest/gtest.h>
 
@@ -7,12 +7,12 @@
 #include <functional>
 #include <random>
 
+#include "couplings/kopplungen.h"
 #include "mesh/elementgraf.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/kopplungssatz.h"
 #include "model/randbedingung.h"
-#include "solver/kopplungen.h"
 #include "solver/matrixgraf.h"
 
 using namespace korvex;

@@ -1,0 +1,137 @@
+#include "checks/waermepruefung.h"
+
+#include <algorithm>
+#include <numeric>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "checks/lastpruefung.h"
+#include "checks/materialpruefung.h"
+#include "mesh/netzrand.h"
+#include "model/anforderung.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/fensterwarnungen.h"
+#include "model/knoten.h"
+#include "model/material.h"
+#include "model/mpc.h"
+#include "model/property.h"
+#include "model/protokoll.h"
+#include "model/randbedingungsziele.h"
+
+namespace korvex {
+
+namespace {
+
+std::vector<bool> erwaermte_knoten() {
+  std::vector<bool> warm(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (erwaermt(i))
+      for (const int k : zielknoten(randbedingungen_lesen(i))) warm[k] = true;
+  return warm;
+}
+
+// Without one every temperature would be a solution. Modes have none to find.
+void vorgabe_pruefen() {
+  const auto leitet = [](int p) { return (propertyphysik_lesen(p) & PHYSIK_TEMPERATUR) != 0; };
+  const auto vorgegeben = [](int i) {
+    return randbedingungstyp_lesen(i) == R_TEMPERATUR && !zielknoten(randbedingungen_lesen(i)).empty();
+  };
+  if (berechnungsart() < BERECHNUNG_EIGENWERTE && stationaer() && ersten_suchen(property_anzahl(), leitet) &&
+      !ersten_suchen(randbedingungen_anzahl(), vorgegeben))
+    berechnung_fehler(FEHLER, " Eine stationaere Waermeleitung braucht mindestens eine vorgegebene Temperatur");
+}
+
+// Where heat is computed, every part that it could stretch is meant to have a temperature. Where temperatures are only given, a
+// single bolt may be warm on purpose: then those are asked that share a node with it.
+void temperaturluecken_pruefen() {
+  if (!temperatur_definiert() || berechnungsart() >= BERECHNUNG_EIGENWERTE) return;
+  std::vector<bool> bekannt = haengende_knoten(), warm = erwaermte_knoten(), dehnt_sich(property_anzahl() + 1);
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (randbedingungstyp_lesen(i) == R_TEMPERATUR)
+      for (const int k : zielknoten(randbedingungen_lesen(i))) bekannt[k] = true;
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (temperaturknoten(k)) bekannt[k] = warm[k] = true;
+  for (int p = 1; p <= property_anzahl(); ++p)
+    dehnt_sich[p] = !(propertyphysik_lesen(p) & (PHYSIK_TEMPERATUR | PHYSIK_FLUID)) &&
+                    std::ranges::any_of(materialien_der_property(p),
+                                        [](int m) { return m > 0 && materialwerte_lesen(m, MATERIAL_AUSDEHNUNG); });
+  const bool leitet = ersten_suchen(knoten_anzahl(), temperaturknoten) != 0;
+  std::set<int> kalte;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(e));
+    if (dehnt_sich[elementproperty_lesen(e)] && (leitet || std::ranges::any_of(knoten, [&](int k) { return warm[k]; })))
+      std::ranges::copy_if(knoten, std::inserter(kalte, kalte.end()), [&](int k) { return !bekannt[k]; });
+  }
+  if (!kalte.empty())
+    berechnung_fehler(WARNUNG,
+                      std::string(knoten_ohne_temperatur) + erster_von(kalte) + ". Waermeleitung berechnet *SECTION PHYSICS");
+}
+
+// Its thermal stresses are all missing. Who wants that says *EXPANSION with 0.
+void waermeausdehnung_pruefen() {
+  if (!temperatur_definiert() || berechnungsart() >= BERECHNUNG_EIGENWERTE) return;
+  const std::vector<bool> warm = erwaermte_knoten();
+  std::vector<bool> starr(static_cast<std::size_t>(material_anzahl()) + 1);
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const int property = elementproperty_lesen(e);
+    if (propertyphysik_lesen(property) != PHYSIK_STRUKTUR) continue;
+    if (std::ranges::none_of(zaehlinhalt(elementknoten_lesen(e)), [&](int k) { return warm[k]; })) continue;
+    for (const int m : materialien_der_property(property))
+      if (m > 0 && !materialwerte_lesen(m, MATERIAL_AUSDEHNUNG)) starr[m] = true;
+  }
+  std::string namen;
+  for (int m = 1; m <= material_anzahl(); ++m)
+    if (starr[m]) namen += "\n " + std::string(materialname(m));
+  if (!namen.empty()) berechnung_fehler(WARNUNG, std::string(material_ohne_ausdehnung) + namen);
+}
+
+}  // namespace
+
+void waerme_pruefen() {
+  vorgabe_pruefen();
+  temperaturluecken_pruefen();
+  waermeausdehnung_pruefen();
+}
+
+// Parts that only touch conduct nothing to each other. One without a temperature of its own would stay at 0, or over time at what
+// another run has left it.
+void kalte_teile_melden() {
+  const bool beginnt_kalt = berechnungsart() == BERECHNUNG_DYNAMISCH && !neustartanforderung();
+  if (fehler_anzahl() || !(berechnungsart() == BERECHNUNG_STATISCH || beginnt_kalt) ||
+      !ersten_suchen(knoten_anzahl(), temperaturknoten))
+    return;
+  std::vector<int> vorgaenger(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  std::iota(vorgaenger.begin(), vorgaenger.end(), 0);
+  const auto teil = [&](int k) {
+    while (vorgaenger[k] != k) k = vorgaenger[k] = vorgaenger[vorgaenger[k]];
+    return k;
+  };
+  const auto verbinden = [&](int a, int b) { vorgaenger[teil(a)] = teil(b); };
+
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(e));
+        propertyphysik_lesen(elementproperty_lesen(e)) & PHYSIK_TEMPERATUR)
+      for (const int k : knoten) verbinden(knoten[0], k);
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int* kopplung = kopplungen_lesen(i);
+    const int fuehrend = kopplung[2] / 10;
+    if (!temperaturknoten(fuehrend) || kopplung[2] % 10 != knotenfreiheitsgradanzahl(fuehrend)) continue;
+    for (int t = 4; t <= kopplung[0]; t += 2) verbinden(fuehrend, kopplung[t] / 10);
+  }
+
+  std::vector<char> warm(vorgaenger.size());
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (randbedingungstyp_lesen(i) == R_TEMPERATUR)
+      for (const int k : zielknoten(randbedingungen_lesen(i))) warm[teil(k)] = 1;
+  const auto kalt = [&](int k) { return temperaturknoten(k) && !warm[teil(k)]; };
+  if (const int k = ersten_suchen(knoten_anzahl(), kalt))
+    berechnung_fehler(
+        WARNUNG,
+        std::string(teil_ohne_waerme) +
+            formatiert("\n zuerst am Knoten > %i <. Wo sich Flaechen nur beruehren, leiten sie nicht: geklebt leiten sie",
+                       knotennummer_lesen(k)));
+}
+
+}  // namespace korvex

@@ -1,0 +1,25 @@
+// Bodies that press on each other, and may part. A node of the one meets a face of the other:
+//
+//        o  slave           gap = n (o - foot) >= 0      it does not get through
+//        |  n               force     F       >= 0      it pushes, and never pulls
+//   --*--+-----*--  face    gap x F           = 0       only where it touches
+//
+//   system_aufbauen();
+//   kontakt_vorbereiten();                // finds the faces, and holds bodies that nothing but their contact holds
+//   ...                                   // solve for x
+//   kontakt_verschiebungen_hinzufuegen(x);    // x with the forces that keep the bodies apart; the relative change of their sum
+//
+// The forces of the last iteration are part of the right-hand side that system_aufbauen() makes.
+#pragma once
+
+namespace korvex {
+
+void kontaktkraefte_einbauen(double* b);
+void kontakt_vorbereiten();
+float kontakt_verschiebungen_hinzufuegen(double* x);  // negative: there is no contact
+
+// In a transient run, see analysis/augenblick.h. The way is that of all degrees of freedom.
+bool kontakt_trifft(const double* weg);    // somebody gets through a face on it. Finds the places
+void vor_beruehrung_bremsen(double* weg);  // at these places nobody does any more
+
+}  // namespace korvex

@@ -1,0 +1,476 @@
+#include "contactforces/kontaktdruck.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ranges>
+#include <span>
+#include <utility>
+
+#include "contactforces/beruehrung.h"
+#include "contactforces/kontaktwege.h"
+#include "couplings/kopplungen.h"
+#include "model/arbeitsfelder.h"
+#include "model/knoten.h"
+#include "model/kopplungssatz.h"
+#include "model/protokoll.h"
+#include "model/randbedingung.h"
+#include "model/vektor.h"
+#include "platform/uhr.h"
+#include "solver/ldlt.h"
+
+namespace korvex {
+
+namespace {
+
+// ---- Forces, and what they open
+
+// The forces of all places on the solver's unknowns.
+Werte druck_bestimmen(const Werte& kraft) {
+  const auto& stellen = laufzustand.kontakt.stellen;
+  Werte f(vektorlaenge());
+  for (std::size_t i = 0; i < stellen.size(); ++i)
+    for (const auto& [d, wert] : stellen[i].richtung) f[d] += kraft[i] * wert;
+  abhaengige_entlasten(f.data());
+  return f;
+}
+
+// How far forces at the places open each of them. Nothing else has to be solved for.
+void kontaktloesung_vorbereiten() {
+  const double start = uhr_sekunden();
+  debug(formatiert("    Berechnung T-Matrix mit %i Konatktpunkten", static_cast<int>(laufzustand.kontakt.stellen.size())));
+  const std::vector<char> beteiligt = beteiligte_bestimmen();
+  std::vector<char> knoten(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0; i < knotenfreiheitsgradanzahl(k); ++i) knoten[k] |= beteiligt[ersterknotenfreiheitsgrad(k) + i];
+  ldlt_knoten_waehlen(knoten);
+  debug(formatiert("    - Berechnungsdauer: %.2f sec -", uhr_sekunden() - start));
+}
+
+Werte oeffnung_unter_kraft(const Werte& kraft) {
+  Werte f = druck_bestimmen(kraft);
+  feste_entlasten(f.data());
+  ldlt_einsetzen_an_gewaehlten(1, f.data());
+  return oeffnung_bestimmen(std::move(f));
+}
+
+void kraefte_schreiben(const Werte& kraft) {
+  auto& stellen = laufzustand.kontakt.stellen;
+  for (std::size_t i = 0; i < stellen.size(); ++i) stellen[i].kraft = std::max(kraft[i], 0.);
+}
+
+// ---- Which places touch
+
+// Gaps and forces of all places, and which of them are closed.
+//
+// More places may touch than the bodies have ways to give way: a node between two corners does so besides both. Rounding of the
+// gaps would then decide the forces, beyond any bound, and with them who touches. So each place gives way a little by itself.
+struct Fuge {
+  Werte luft, kraft;
+  std::vector<char> zu;
+  Werte weich, erhalten;  // what a place gives way by a force of 1, and the forces for which that was given back
+};
+
+void kraft_aendern(Fuge& f, const Werte& kraft, double faktor, const Werte& oeffnung) {
+  addieren(f.kraft, faktor, kraft);
+  addieren(f.luft, faktor, oeffnung);
+}
+
+Werte oeffnung_unter_kraft(const Halbraum& h, const Werte& kraft) {
+  Werte oeffnung = oeffnung_unter_kraft(kraft);
+  for (std::size_t i = 0; i < oeffnung.size(); ++i)
+    if (h.starr[i]) oeffnung[i] = 0;
+  return oeffnung;
+}
+
+template <class Wissen>
+Werte oeffnung_unter_kraft(const Fuge& f, const Werte& kraft, const Wissen& wissen) {
+  Werte oeffnung = oeffnung_unter_kraft(wissen, kraft);
+  for (std::size_t i = 0; i < oeffnung.size(); ++i) oeffnung[i] += f.weich[i] * kraft[i];
+  return oeffnung;
+}
+
+// Gives back what the places gave way by themselves: the most that is open again then of those that touch.
+double weiches_zurueckgeben(Fuge& f) {
+  double offen = 0;
+  for (std::size_t i = 0; i < f.luft.size(); ++i) {
+    const double weg = f.weich[i] * (f.kraft[i] - f.erhalten[i]);
+    f.luft[i] -= weg;
+    if (f.zu[i]) offen = std::max(offen, std::abs(weg));
+  }
+  f.erhalten = f.kraft;
+  return offen;
+}
+
+// How far each of the solver's unknowns gives way to a force of 1 where nothing else does.
+Werte unbekannte_nachgiebigkeiten() {
+  Werte nachgiebigkeit(vektorlaenge());
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0; strukturknoten(k) && i < knotenfreiheitsgradanzahl(k); ++i) {
+      const double steifigkeit = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2];
+      if (steifigkeit > 0 && !(*knotenfixierung(k) >> i & 1)) nachgiebigkeit[ersterknotenfreiheitsgrad(k) + i] = 1 / steifigkeit;
+    }
+  return nachgiebigkeit;
+}
+
+// The same by place. 0: nothing is known of it.
+Werte nachgiebigkeiten_bestimmen() {
+  Werte nachgiebigkeit = unbekannte_nachgiebigkeiten(), ergebnis;
+  for (int i = kopplungs_anzahl(); i > 0; --i) {  // whoever leads comes later, and lends what it gives way by
+    const int* k = kopplungen_lesen(i);
+    double& eigene = nachgiebigkeit[termfreiheitsgrad(k[2])] = 0;
+    for (int j = 4; j < k[0]; j += 2) {
+      const double c = static_cast<double>(integer2float(k[j + 1]));
+      eigene += c * c * nachgiebigkeit[termfreiheitsgrad(k[j])];
+    }
+  }
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
+    double& summe = ergebnis.emplace_back(0);
+    for (const auto& [d, wert] : s.richtung) summe += wert * wert * nachgiebigkeit[d];
+  }
+  return ergebnis;
+}
+
+// Soft places spread their force less. On the mean it is what belongs to the distance of the places.
+Werte weiten_bestimmen(const std::vector<Vektor>& ort) {
+  constexpr std::size_t proben = 500;  // tell the mean distance
+  constexpr double dichte = 3.5;
+  const auto& stellen = laufzustand.kontakt.stellen;
+  Werte weite = nachgiebigkeiten_bestimmen();
+  double weich = 0, weich_anzahl = 0, weit = 0, weit_anzahl = 0;  // sums of logarithms
+  for (const double w : weite)
+    if (w > 0) weich += std::log(w), ++weich_anzahl;
+  for (std::size_t i = 0; i < ort.size(); i += ort.size() / proben + 1) {
+    double naechste = 1e300;
+    for (std::size_t k = 0; k < ort.size(); ++k)
+      if (const double r = laenge(ort[i] - ort[k]); r > 0 && stellen[i].satz == stellen[k].satz) naechste = std::min(naechste, r);
+    if (naechste < 1e300) weit += std::log(naechste / dichte), ++weit_anzahl;
+  }
+  const double mittel = weit_anzahl > 0 ? std::exp(weit / weit_anzahl) : 1,
+               mittlere = std::exp(weich / std::max(weich_anzahl, 1.));
+  for (double& w : weite) w = w > 0 ? mittel * mittlere / w : mittel;
+  return weite;
+}
+
+void lernen(Kontaktwege&, const std::vector<Kontaktantwort>&) {}  // C knows all
+bool lernt(const Kontaktwege&) { return false; }
+bool lernt(const Halbraum& h) { return !h.faktor.empty(); }
+
+// Conjugate gradients: the forces of closed places change until they have no gap. One solve a step, for ten places as for
+// a hundred thousand, or a product with C. Rounding makes them forget where they have been, what was learned doesn't.
+template <class Wissen>
+void zudruecken(Fuge& f, double genau, Wissen& wissen) {
+  constexpr int hoechstens = 1000;
+  constexpr std::size_t am_stueck = 30;
+  constexpr double nichts = 1e-13;
+  const auto ueberstand = [&] {
+    Werte r(f.luft.size());
+    for (std::size_t i = 0; i < r.size(); ++i) r[i] = f.zu[i] ? -f.luft[i] : 0;
+    return r;
+  };
+  std::vector<Kontaktantwort> antworten;
+  Werte r = ueberstand(), p;
+  double quadrat = 0, groesste = 0;
+  for (int i = 0; i < hoechstens && groesster_betrag(r) > genau; ++i) {
+    const bool von_vorn = i == 0 || antworten.size() == am_stueck;
+    if (von_vorn) {
+      lernen(wissen, std::exchange(antworten, {}));
+      geschlossene_zerlegen(wissen, f.zu);
+    }
+    Werte z = kraefte_schaetzen(wissen, r);
+    const double vorher = std::exchange(quadrat, produkt(r, z));
+    p = von_vorn ? std::move(z) : summe(std::move(z), quadrat / vorher, p);
+    Werte oeffnung = oeffnung_unter_kraft(f, p, wissen);
+    const double arbeit = produkt(p, oeffnung), nachgiebigkeit = arbeit / produkt(p, p);
+    groesste = std::max(groesste, nachgiebigkeit);
+    if (!(nachgiebigkeit > nichts * groesste)) break;  // a rigid part touches in more places than it has ways to move
+    kraft_aendern(f, p, quadrat / arbeit, oeffnung);
+    r = ueberstand();
+    if (lernt(wissen)) antworten.push_back({p, std::move(oeffnung)});
+  }
+  lernen(wissen, antworten);
+}
+
+// Closed places that pull, and open ones that get through.
+std::vector<std::size_t> falsche_stellen(const Fuge& f, double genau) {
+  const double zug = -1e-8 * groesster_betrag(f.kraft);
+  std::vector<std::size_t> falsch;
+  for (std::size_t i = 0; i < f.zu.size(); ++i)
+    if (f.zu[i] ? f.kraft[i] < zug : f.luft[i] < -genau) falsch.push_back(i);
+  return falsch;
+}
+
+// They change sides, and whoever opens loses its force.
+template <class Wissen>
+void seiten_wechseln(Fuge& f, const std::vector<std::size_t>& stellen, const Wissen& wissen) {
+  Werte weg(f.kraft.size());
+  for (const std::size_t i : stellen) {
+    f.zu[i] = !f.zu[i];
+    if (!f.zu[i]) weg[i] = -f.kraft[i];
+  }
+  if (groesster_betrag(weg) > 0) kraft_aendern(f, weg, 1, oeffnung_unter_kraft(f, weg, wissen));
+}
+
+// One change at a time, from forces that push to others that push: the energy that is left shrinks with each, so this ends, if
+// closed gaps are exactly 0. On the way to forces that would pull, the first place to lose its own opens. Where all push, the
+// deepest gap closes.
+template <class Wissen>
+void vorsichtig_wechseln(Fuge& f, const Fuge& vorher, const std::vector<std::size_t>& falsch, const Wissen& wissen) {
+  double weit = 1;
+  std::vector<std::size_t> stellen;
+  for (const std::size_t i : falsch) {
+    if (!f.zu[i]) continue;
+    const double kraft = std::max(vorher.kraft[i], 0.), anteil = kraft / (kraft - f.kraft[i]);
+    if (anteil < weit) stellen.clear();
+    if (anteil <= weit) weit = anteil, stellen.push_back(i);
+  }
+  if (stellen.empty())
+    return seiten_wechseln(f, {*std::ranges::min_element(falsch, {}, [&](std::size_t i) { return f.luft[i]; })}, wissen);
+  f.kraft = summe(vorher.kraft, weit, summe(std::move(f.kraft), -1, vorher.kraft));
+  f.luft = summe(vorher.luft, weit, summe(std::move(f.luft), -1, vorher.luft));
+  seiten_wechseln(f, stellen, wissen);
+}
+
+// Forces >= 0 with gaps >= 0, and one of both 0 at each place. All places that are wrong change sides at once, as long as that
+// helps. Who touches is soon clear: the gaps are only closed exactly when it is.
+template <class Wissen>
+void fuge_schliessen(Fuge& f, double genau, Wissen& wissen) {
+  constexpr int versuche = 1000, langmut = 10, rueckgaben = 20;
+  constexpr double grob = 0.1, feiner = 0.01;
+  std::size_t wenigste = f.zu.size() + 1;
+  double grenze = std::max(genau, grob * groesster_betrag(f.luft));
+  for (int versuch = 1, geduld = langmut, zurueck = 0; versuch <= versuche && !fehler_anzahl(); ++versuch) {
+    const Fuge vorher = f;
+    zudruecken(f, geduld < 0 ? genau : grenze, wissen);
+    const std::vector<std::size_t> falsch = falsche_stellen(f, grenze);
+    if (falsch.empty() && grenze <= genau) {
+      if (weiches_zurueckgeben(f) > genau && ++zurueck < rueckgaben) continue;
+      return;
+    }
+    geduld = falsch.size() < wenigste ? langmut : geduld - 1;
+    wenigste = std::min(wenigste, falsch.size());
+    if (falsch.empty())
+      grenze = std::max(genau, feiner * grenze), wenigste = f.zu.size() + 1;
+    else if (geduld < 0)
+      vorsichtig_wechseln(f, vorher, falsch, wissen);
+    else
+      seiten_wechseln(f, falsch, wissen);
+  }
+  if (!fehler_anzahl()) berechnung_fehler(FEHLER, " Es ist nicht zu bestimmen, welche Kontaktpunkte sich beruehren");
+}
+
+constexpr double eigenes_weichen = 1e-5;  // of what a place gives way by where nothing else does
+
+// ---- Few touch: C tells the solver's answers beforehand
+
+// The gaps that forces leave, counted from where both were known.
+struct Lage {
+  Werte luft, kraft;
+};
+
+Fuge fuge_der_wege(const Kontaktwege& w, const Lage& anfang, const Lage& jetzt, double genau) {
+  Fuge f;
+  Werte dazu;
+  for (std::size_t i = 0; i < w.stellen.size(); ++i) {
+    const std::size_t s = w.stellen[i];
+    const bool da = s != keine_stelle;
+    dazu.push_back(da ? jetzt.kraft[s] - anfang.kraft[s] : 0);
+    f.luft.push_back(beweglich(w, i) ? anfang.luft[s] : 0);
+    f.kraft.push_back(da ? jetzt.kraft[s] : 0);
+    f.zu.push_back(beweglich(w, i) && (jetzt.kraft[s] > 0 || jetzt.luft[s] < -genau));
+    f.weich.push_back(eigenes_weichen * w.eigene[i]);
+  }
+  addieren(f.luft, 1, oeffnung_unter_kraft(w, dazu));
+  f.erhalten = f.kraft;
+  return f;
+}
+
+// Who gets through, or has a force, and is not among them yet.
+std::vector<std::size_t> neue_stellen(const Kontaktwege& w, const Lage& jetzt, double genau) {
+  std::vector<char> bekannt(jetzt.luft.size());
+  for (const std::size_t s : w.stellen)
+    if (s != keine_stelle) bekannt[s] = 1;
+  std::vector<std::size_t> neue;
+  for (std::size_t s = 0; s < bekannt.size(); ++s)
+    if (!bekannt[s] && (jetzt.kraft[s] > 0 || jetzt.luft[s] < -genau)) neue.push_back(s);
+  return neue;
+}
+
+// Bodies that nothing holds apart get through everywhere: some places do at first, of neighbours the deepest. Any of them tell
+// better how many will touch.
+std::vector<std::size_t> auswaehlen(const std::vector<std::size_t>& neue, const Lage& jetzt, std::size_t auf_einmal,
+                                    bool beliebige) {
+  const std::size_t schritt = (neue.size() + auf_einmal - 1) / auf_einmal;
+  std::vector<std::size_t> auswahl;
+  for (std::size_t i = 0; i < neue.size(); i += schritt) {
+    const std::span<const std::size_t> nachbarn(&neue[i], std::min(schritt, neue.size() - i));
+    const auto tiefster = std::ranges::min_element(nachbarn, {}, [&](std::size_t s) { return jetzt.luft[s]; });
+    const std::size_t einer = beliebige ? nachbarn.front() : *tiefster;
+    for (const std::size_t s : nachbarn)
+      if (s == einer || jetzt.kraft[s] > 0) auswahl.push_back(s);
+  }
+  return auswahl;
+}
+
+// How far the places of C are wrong, since it is rounded.
+double abweichung(const Kontaktwege& w, const Lage& jetzt) {
+  double groesste = 0;
+  for (std::size_t i = 0; i < w.stellen.size(); ++i) {
+    if (!beweglich(w, i)) continue;
+    const double luft = jetzt.luft[w.stellen[i]];
+    groesste = std::max(groesste, jetzt.kraft[w.stellen[i]] > 0 ? std::abs(luft) : -luft);
+  }
+  return groesste;
+}
+
+// How many will touch if those that get through are like those in C.
+double erwartete(const Kontaktwege& w, const Lage& jetzt, std::size_t neue) {
+  const auto zahl = static_cast<double>(w.stellen.size());
+  const auto zu = std::ranges::count_if(w.stellen, [&](std::size_t s) { return s != keine_stelle && jetzt.kraft[s] > 0; });
+  return zahl > 0 ? static_cast<double>(zu) * (1 + static_cast<double>(neue) / zahl) : 0;
+}
+
+// One solve tells the gaps of all places. Whoever gets through joins, until nobody does. false: too many touch, or C is of
+// another iteration and not right enough.
+bool mit_wegen_schliessen(const Werte& luft, double genau, const Werte& nachgiebigkeit, Kontaktwege& w) {
+  constexpr std::size_t auf_einmal = 500, zur_probe = 250;
+  Lage jetzt{luft, kraefte_lesen()}, anfang = jetzt;
+  double zuletzt = 1e300;
+  for (int runde = 1; !fehler_anzahl(); ++runde) {
+    const bool nur_bekannte = runde == 1 && w.von_frueher;
+    const std::vector<std::size_t> neue = nur_bekannte ? std::vector<std::size_t>() : neue_stellen(w, jetzt, genau);
+    const bool probe = w.stellen.empty() && neue.size() > viele_stellen;
+    if (erwartete(w, jetzt, neue.size()) > static_cast<double>(w.hoechstens)) return false;
+    if (w.von_frueher) anfang = jetzt;
+    if (neue.empty() && runde > 1) {
+      const double falsch = abweichung(w, jetzt);
+      const bool kaum_besser = falsch > zuletzt / 2;
+      if (falsch > genau && kaum_besser && w.von_frueher) return false;
+      if (falsch <= genau || kaum_besser) break;
+      zuletzt = falsch;
+      anfang = jetzt;
+    }
+    if (!stellen_dazunehmen(w, auswaehlen(neue, jetzt, probe ? zur_probe : auf_einmal, probe), nachgiebigkeit)) return false;
+    if (w.stellen.empty()) break;
+    debug(formatiert("    %i. Kontaktiteration, Bestimmung der Kontaktpunkte", runde));
+    Fuge f = fuge_der_wege(w, anfang, jetzt, genau);
+    fuge_schliessen(f, genau, w);
+    for (std::size_t i = 0; i < w.stellen.size(); ++i)
+      if (w.stellen[i] != keine_stelle) jetzt.kraft[w.stellen[i]] = std::max(f.kraft[i], 0.);
+    jetzt.luft = summe(anfang.luft, 1, oeffnung_unter_kraft(summe(jetzt.kraft, -1, anfang.kraft)));
+  }
+  kraefte_schreiben(jetzt.kraft);
+  return true;
+}
+
+// What was told in the iteration before will do while it is about right.
+bool mit_wegen_schliessen(const Werte& luft, double genau, const Werte& nachgiebigkeit, Fugenwissen& wissen) {
+  std::shared_ptr<Kontaktwege>& wege = laufzustand.kontaktwege;
+  const bool neu_gefunden = !std::exchange(wissen.wiedergefunden, true);
+  if (wege && neu_gefunden && !stellen_wiederfinden(*wege)) wege.reset();
+  for (;;) {
+    const bool von_frueher = wege && wege->von_frueher;
+    if (!wege) wege = std::make_shared<Kontaktwege>();
+    if (mit_wegen_schliessen(luft, genau, nachgiebigkeit, *wege)) return true;
+    wege.reset();
+    if (!von_frueher) return false;
+  }
+}
+
+// ---- Many touch: one solve for each step
+
+Halbraum halbraum_bestimmen(const Werte& nachgiebigkeit) {
+  std::vector<Vektor> ort;
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
+    const int slave = kontaktpaare(s.satz)[s.paar].knoten;
+    ort.push_back(knotenort(slave) + vektor(knotenverschiebungen(slave)));
+  }
+  Werte weite = weiten_bestimmen(ort);
+  std::vector<char> starr = starre_bestimmen(nachgiebigkeit, unbekannte_nachgiebigkeiten());
+  return {.ort = std::move(ort), .weite = std::move(weite), .starr = std::move(starr)};
+}
+
+// Where no force opens a place, one that tries to would grow to many times the load. What little it does to the bodies changes
+// with each iteration, and would throw places near it open and shut for ever.
+void alle_schliessen(const Werte& luft, double genau, Werte nachgiebigkeit, Halbraum& halbraum) {
+  Fuge f{luft, kraefte_lesen(), {}, std::move(nachgiebigkeit), kraefte_lesen()};
+  for (double& w : f.weich) w *= eigenes_weichen;
+  const bool bekannt = groesster_betrag(f.kraft) > 0;
+  for (std::size_t i = 0; i < luft.size(); ++i) {
+    if (halbraum.starr[i]) f.luft[i] = 0;
+    f.zu.push_back(!halbraum.starr[i] && (f.kraft[i] > 0 || (!bekannt && luft[i] < -genau)));
+  }
+  fuge_schliessen(f, genau, halbraum);
+  kraefte_schreiben(f.kraft);
+}
+
+// Nobody gets through, and whoever has a force touches. Later iterations often begin like that: C would tell nothing new.
+bool kraefte_stimmen(const Werte& luft, double genau) {
+  return std::ranges::equal(laufzustand.kontakt.stellen, luft,
+                            [=](const Kontaktstelle& s, double l) { return l >= -genau && (l <= genau || s.kraft == 0); });
+}
+
+}  // namespace
+
+// Once too many have touched, they go on like that: places and matrix are still the same.
+void stellen_schliessen(const Werte& luft, double genau, Fugenwissen& wissen) {
+  if (kraefte_stimmen(luft, genau)) return;
+  kontaktloesung_vorbereiten();
+  Werte nachgiebigkeit = nachgiebigkeiten_bestimmen();
+  if (!wissen.halbraum) {
+    if (mit_wegen_schliessen(luft, genau, nachgiebigkeit, wissen)) return;
+    wissen = {.halbraum = halbraum_bestimmen(nachgiebigkeit)};
+  }
+  alle_schliessen(luft, genau, std::move(nachgiebigkeit), *wissen.halbraum);
+}
+
+Werte kraefte_lesen() {
+  Werte kraft;
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) kraft.push_back(s.kraft);
+  return kraft;
+}
+
+Werte druck_bestimmen() { return druck_bestimmen(kraefte_lesen()); }
+
+Werte oeffnung_bestimmen(Werte weg) {
+  abhaengige_werte_bestimmen(weg.data());
+  Werte oeffnung;
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
+    double& summe = oeffnung.emplace_back(0);
+    for (const auto& [d, wert] : s.richtung) summe += wert * weg[d];
+  }
+  return oeffnung;
+}
+
+Werte spalte_bestimmen(const Werte& weg) {
+  Werte luft = oeffnung_bestimmen(weg);
+  for (std::size_t i = 0; i < luft.size(); ++i) luft[i] += laufzustand.kontakt.stellen[i].abstand;
+  return luft;
+}
+
+std::vector<char> beteiligte_bestimmen() {
+  std::vector<char> beteiligt(vektorlaenge());
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen)
+    for (const Kontaktanteil& a : s.richtung) beteiligt[a.freiheitsgrad] = 1;
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int* k = kopplungen_lesen(i);
+    for (int j = 4; beteiligt[termfreiheitsgrad(k[2])] && j < k[0]; j += 2) beteiligt[termfreiheitsgrad(k[j])] = 1;
+  }
+  return beteiligt;
+}
+
+// Where a node has two places, the first one counts.
+void kraefte_ablegen() {
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (kann_sich_oeffnen(randbedingungstyp_lesen(i)))
+      for (Kontaktpaar& p : kontaktpaare(i)) p.kraft = 0;
+  for (const Kontaktstelle& s : std::views::reverse(laufzustand.kontakt.stellen))
+    if (s.kraft > 0) kontaktpaare(s.satz)[s.paar].kraft = float2integer(static_cast<float>(s.kraft));
+}
+
+// Those of the last iteration are almost right.
+void kraefte_wiederfinden() {
+  for (Kontaktstelle& s : laufzustand.kontakt.stellen)
+    s.kraft = static_cast<double>(integer2float(kontaktpaare(s.satz)[s.paar].kraft));
+}
+
+}  // namespace korvex

@@ -1,0 +1,39 @@
+// Who touches, and how hard. Each place of laufzustand.kontakt.stellen has a gap or a force, and none pulls:
+//
+//       o                gap > 0, force 0
+//             o    o     gap 0, force > 0
+//   ----------+----+---
+//
+//   Fugenwissen wissen;                                         // for these places and this matrix
+//   stellen_schliessen(spalte_bestimmen(weg), genau, wissen);   // `weg` follows from the load and the forces so far
+//   weg = loesen(summe(last, 1, druck_bestimmen()));            // contactforces/kontaktfedern.h: and now from the new ones
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "contactforces/halbraum.h"
+#include "contactforces/wertevektor.h"
+
+namespace korvex {
+
+// What solves have told: how places move each other (laufzustand.kontaktwege), or, where too many touch for that, about how
+// bodies give way.
+struct Fugenwissen {
+  bool wiedergefunden = false;  // these places among those of the iteration before
+  std::optional<Halbraum> halbraum = {};
+};
+void stellen_schliessen(const Werte& luft, double genau, Fugenwissen& wissen);  // an error where it can't be told
+
+Werte kraefte_lesen();    // by place
+Werte druck_bestimmen();  // the same on the solver's unknowns
+
+Werte oeffnung_bestimmen(Werte weg);       // how far a way opens the gap at each place
+Werte spalte_bestimmen(const Werte& weg);  // the gaps that it leaves
+std::vector<char> beteiligte_bestimmen();  // by degree of freedom: contact forces act there, on a body or on whoever leads it
+
+// Places are found anew in each iteration. Their forces stay with the nodes in between.
+void kraefte_ablegen();
+void kraefte_wiederfinden();
+
+}  // namespace korvex

@@ -1,0 +1,314 @@
+#include "contactforces/kontaktfedern.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "contactforces/kontaktdrehung.h"
+#include "contactforces/kontaktdruck.h"
+#include "couplings/koerperhalt.h"
+#include "couplings/kopplungen.h"
+#include "mesh/elementmass.h"
+#include "model/arbeitsfelder.h"
+#include "model/fensterwarnungen.h"
+#include "model/knoten.h"
+#include "model/matrizen.h"
+#include "model/protokoll.h"
+#include "model/vektor.h"
+#include "solver/ldlt.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr double weiche_federn = 1e-8;  // hardly stiffer than a sheet that is 600 times as long as it is thick
+
+// Springs at the places of all bodies, or of those that nothing else holds, as stiff as they have to be now.
+void federn_angleichen() {
+  Werte& federn = laufzustand.kontakt.federn;
+  const double federanteil = laufzustand.kontakt.federanteil;
+  const bool alle = federanteil > weiche_federn;
+  const std::vector<char> lose = alle ? std::vector<char>() : knoten_ohne_halt(), beteiligt = beteiligte_bestimmen();
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0; strukturknoten(k) && (alle || lose[k]) && i < knotenfreiheitsgradanzahl(k); ++i) {
+      const int g = ersterknotenfreiheitsgrad(k) + i;
+      if (!beteiligt[g] || *knotenfixierung(k) >> i & 1) continue;
+      double& diagonale = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2];
+      const double neu = federanteil * (diagonale - federn[g]);
+      diagonale += neu - federn[g];
+      federn[g] = neu;
+    }
+}
+
+void federn_verstaerken(double faktor, double* x) {
+  laufzustand.kontakt.federanteil *= faktor;
+  federn_angleichen();
+  mit_neuer_matrix_loesen(x);
+}
+
+// What the springs have carried, and how much of it had not been given back.
+struct Versuch {
+  Werte getragen, fehlend;
+};
+
+// What to give back next: the mix of the last tries that would have left least. A single one gives hardly anything back where a
+// part bends more easily than its springs do.
+Werte versuche_mischen(const std::vector<Versuch>& versuche) {
+  constexpr double gerundet = 1e-8;
+  const Versuch& neuester = versuche.back();
+  const std::size_t n = versuche.size() - 1;
+  std::vector<Werte> mehr;
+  for (std::size_t i = 0; i < n; ++i) mehr.push_back(summe(versuche[i].fehlend, -1, neuester.fehlend));
+  Werte gleichungen(n * n), anteil(n), ausgleich = neuester.getragen;
+  for (std::size_t i = 0; i < n; ++i) {
+    anteil[i] = -produkt(mehr[i], neuester.fehlend);
+    for (std::size_t k = 0; k < n; ++k) gleichungen[n * i + k] = (i == k ? 1 + gerundet : 1) * produkt(mehr[i], mehr[k]);
+  }
+  if (n == 0 || !cholesky_zerlegen(static_cast<int>(n), gleichungen.data())) return ausgleich;
+  cholesky_einsetzen(static_cast<int>(n), gleichungen.data(), anteil.data());
+  for (std::size_t i = 0; i < n; ++i) addieren(ausgleich, anteil[i], summe(versuche[i].getragen, -1, neuester.getragen));
+  return ausgleich;
+}
+
+// Let go of this force, the springs let bodies go this way. Do these only move along their contact then, or away from it?
+bool bewegt_sich_frei(const Werte& kraft, const Werte& weg) {
+  constexpr double fast_nichts = 1e-3;
+  const Kontaktzustand& k = laufzustand.kontakt;
+  Werte gebogen = kraft;
+  for (std::size_t d = 1; d < gebogen.size(); ++d) gebogen[d] -= k.federn[d] * weg[d];
+  if (!(norm(gebogen) < fast_nichts * norm(kraft))) return false;
+  const Werte oeffnung = oeffnung_bestimmen(weg);
+  for (std::size_t s = 0; s < k.stellen.size(); ++s)
+    if (k.stellen[s].kraft > 0 && std::abs(oeffnung[s]) > fast_nichts * groesster_betrag(weg)) return false;
+  return true;
+}
+
+// How many times they go this way until they touch something new.
+double bis_zur_beruehrung(const Werte& weg, const Werte& luft) {
+  const Werte oeffnung = oeffnung_bestimmen(weg);
+  double mal = 1e300;
+  for (std::size_t s = 0; s < luft.size(); ++s)
+    if (laufzustand.kontakt.stellen[s].kraft == 0 && oeffnung[s] < 0) mal = std::min(mal, luft[s] / -oeffnung[s]);
+  return std::max(mal, 1.);
+}
+
+// What the matrix has too much on this way: the springs, and that contact forces stay as they are while a body turns.
+Werte zu_viel_getragen(const Werte& weg) {
+  const Werte& federn = laufzustand.kontakt.federn;
+  Werte getragen(weg.size());
+  if (stationaer() && geometrisch_nichtlinear() && groesster_betrag(federn) > 0) {
+    Werte alle = weg;
+    abhaengige_werte_bestimmen(alle.data());
+    kontaktdrehung_addieren(alle.data(), getragen.data());
+    abhaengige_entlasten(getragen.data());
+    feste_entlasten(getragen.data());
+  }
+  for (std::size_t d = 1; d < getragen.size(); ++d) getragen[d] += federn[d] * weg[d];
+  return getragen;
+}
+
+// Where bodies were at a try, how hard each place pressed, and what the springs did.
+struct Federstand {
+  Werte loesung, kraft, getragen, fehlend;
+};
+
+// What is tried until no spring carries anything.
+struct Federlos {
+  Werte last, loesung;
+  Werte ausgleich;                // what the springs carry, given back as a load
+  Werte getragen, fehlend, weg;   // what they carried at the last try, what is left of that, and where this would push the bodies
+  std::vector<Versuch> versuche;  // until something else touches
+  Federstand letzter = {};        // the last of them, while the body moves on
+  double bisher, weit = 0;        // the largest ways, before all tries and now
+  double rest = 0, alles = 0;     // of `fehlend`, and of all forces
+  bool geschlossen = false;       // nothing flies off any more
+  double gehalten = 0;            // what held the body the last time that it slid
+  bool flach = false;             // which did not help: it lies in a hollow that is hardly one
+  bool leer = false, fast_leer = false;  // the springs carry nothing, and did so at the try before
+
+  Federlos(double* x, Werte kraefte)
+      : last(std::move(kraefte)), loesung(x, x + last.size()), ausgleich(last.size()), bisher(groesste_verschiebung()) {}
+};
+
+constexpr double federrest = 1e-7, kaum_etwas = 1e-5;  // of all forces: what springs may carry, and what nobody has to know
+
+void rest_messen(Federlos& v, double fluglaenge) {
+  v.getragen = zu_viel_getragen(v.loesung);
+  v.fehlend = summe(v.getragen, -1, v.ausgleich);
+  v.weit = groesster_betrag(v.loesung), v.alles = norm(v.last) + norm(laufzustand.kontakt.kraefte), v.rest = norm(v.fehlend);
+  v.geschlossen = fluglaenge <= 10 * v.weit;
+  v.fast_leer = std::exchange(v.leer, v.geschlossen && v.rest <= federrest * v.alles);
+  v.weg = v.rest > 0 ? loesen(v.fehlend) : v.fehlend;
+}
+
+// A body that nothing holds along its contact goes on at once to where it is stopped. One that hardly anything pushes is held
+// where it is: faces that have bent push more than flat ones, but far less than friction would hold. False for one that flies
+// away.
+bool koerper_gleitet(Federlos& v) {
+  constexpr double reibung = 1e-2;
+  Kontaktzustand& k = laufzustand.kontakt;
+  const double haltbar = v.bisher > 0 ? reibung : kaum_etwas;
+  const double mal = bis_zur_beruehrung(v.weg, spalte_bestimmen(v.loesung)), strecke = mal * groesster_betrag(v.weg);
+  if (v.leer || (v.rest <= haltbar * v.alles && strecke > std::max(v.bisher, v.weit))) {
+    if (k.hinweis.empty() && v.rest > (v.bisher == 0 ? federrest : kaum_etwas) * v.alles)
+      k.hinweis = std::string(kontakt_gleitet) + bewegung_beschreiben(v.fehlend);
+    v.flach = v.gehalten > 0 && v.rest > v.gehalten / 2;
+    v.gehalten = v.rest;
+    for (Werte* f : {&k.halt, &v.last}) addieren(*f, -1, v.fehlend);
+    std::ranges::fill(v.ausgleich, 0);
+  } else if (strecke <= bauteilgroesse()) {
+    for (std::size_t d = 1; d < v.weg.size(); ++d) v.ausgleich[d] += mal * k.federn[d] * v.weg[d];
+  } else {
+    return false;
+  }
+  v.letzter = {};
+  v.versuche.clear();
+  return true;
+}
+
+bool koerper_ruht(const Federlos& v) {
+  return v.leer && (v.fast_leer || groesster_betrag(v.weg) <= federrest * std::max(v.bisher, v.weit));
+}
+
+// How many times as far as from the one to the other they go, or back, until the next gap closes or the first force is used up.
+double bis_zum_wechsel(const Werte& weg, const Federstand& vorher, const Federstand& jetzt, double richtung) {
+  const Werte luft = spalte_bestimmen(jetzt.loesung), oeffnung = oeffnung_bestimmen(weg);
+  double mal = 1e300;
+  for (std::size_t s = 0; s < luft.size(); ++s) {
+    const bool zu = jetzt.kraft[s] > 0;
+    const double rest = zu ? jetzt.kraft[s] : std::max(luft[s], 0.);
+    const double abnahme = -richtung * (zu ? jetzt.kraft[s] - vorher.kraft[s] : oeffnung[s]);
+    if (abnahme > 0) mal = std::min(mal, rest / abnahme);
+  }
+  return mal;
+}
+
+// A small force pushes a body along, and hardly gets less on the way: no mix of tries would leave nothing of it. The body goes on
+// at once until another place touches or lets go. False where something stops it before.
+bool koerper_treibt(Federlos& v) {
+  constexpr double gerade = 0.05;  // farther on, faces and levers have turned
+  const Federstand jetzt{v.loesung, kraefte_lesen(), v.getragen, v.fehlend}, vorher = std::exchange(v.letzter, jetzt);
+  if (v.leer || !v.geschlossen ||
+      !std::ranges::equal(vorher.kraft, jetzt.kraft, [](double a, double b) { return (a > 0) == (b > 0); }))
+    return false;
+  const Werte weg = summe(jetzt.loesung, -1, vorher.loesung);
+  const double schub = produkt(jetzt.fehlend, weg), bremst = produkt(vorher.fehlend, weg) - schub;  // so much less on this way
+  const double richtung = schub < 0 ? -1 : 1;
+  const double mal = bis_zum_wechsel(weg, vorher, jetzt, richtung);
+  if (std::abs(schub) <= mal * bremst || mal * groesster_betrag(weg) > gerade * bauteilgroesse()) return false;
+  v.ausgleich = summe(jetzt.getragen, richtung * mal, summe(jetzt.getragen, -1, vorher.getragen));
+  v.versuche.clear();
+  return true;
+}
+
+void neu_versuchen(Federlos& v) {
+  constexpr std::size_t gemischt = 8;
+  if (koerper_treibt(v)) return;
+  if (!v.geschlossen || (!v.versuche.empty() && v.rest > 2 * norm(v.versuche.back().fehlend)))
+    v.versuche.clear();  // others touch
+  if (v.versuche.size() > gemischt) v.versuche.erase(v.versuche.begin());
+  v.versuche.push_back({std::move(v.getragen), v.fehlend});
+  v.ausgleich = versuche_mischen(v.versuche);
+}
+
+}  // namespace
+
+void federn_anbringen() {
+  Kontaktzustand& k = laufzustand.kontakt;
+  k.federn.assign(vektorlaenge(), 0.);
+  if (k.federanteil == 0) k.federanteil = weiche_federn;
+  if (stationaer()) federn_angleichen();
+}
+
+// A stressed body that turns takes its stress along: with large strains it is as if it wanted to fall over, and an arch that
+// snaps through gives way to any force. Contact could prevent neither in a solve that knows forces only: the springs have to be
+// stiffer than that. Pressed foam gives way sideways by itself, and needs as much as its own stiffness.
+void gegen_umfallen_halten(double* x) {
+  constexpr double hoechstens = 1, staerker = 10;
+  const auto faellt_um = [] {
+    const double* pivot = Dmat_lesen();
+    return std::any_of(pivot, pivot + gesamtfreiheitsgrade_lesen(), [](double p) { return p < 0; });
+  };
+  double& federanteil = laufzustand.kontakt.federanteil;
+  while (stationaer() && geometrisch_nichtlinear() && federanteil < hoechstens && faellt_um()) federn_verstaerken(staerker, x);
+}
+
+Werte ohne_federn_loesen(Achtknotenseiten& acht, double* x) {
+  constexpr int hoechstens = 100;
+  constexpr double fugenrest = 1e-7;
+  Kontaktzustand& k = laufzustand.kontakt;
+  Federlos v(x, laufzustand.reaktionen.rechte_seite);  // the solve has used up its own
+  feste_entlasten(v.last.data());
+  kraefte_wiederfinden();
+  k.kraefte = druck_bestimmen();
+  if (groesster_betrag(k.kraefte) > 0) v.loesung = loesen(summe(v.last, 1, k.kraefte));
+  const double steifste = std::max(groesster_betrag(k.federn), 1e-300);
+  Fugenwissen wissen;
+  for (int i = 0; i < hoechstens && !fehler_anzahl(); ++i) {
+    const Werte luft = spalte_bestimmen(v.loesung);
+    const double fluglaenge = groesster_betrag(v.loesung);  // of a loose body far more than what it is pressed together by
+    const double tiefste = luft.empty() ? 0 : -std::ranges::min(luft);  // a part that is too thick has not moved yet
+    const double grob = fugenrest * std::max({fluglaenge, v.bisher, tiefste});
+    const double spuerbar =
+        federrest / 10 * (norm(v.last) + norm(k.kraefte)) / steifste;  // stiff springs feel what is left of a gap
+    stellen_schliessen(luft, std::clamp(spuerbar, grob / 1000, grob), wissen);
+    k.kraefte = druck_bestimmen();
+    v.loesung = loesen(summe(summe(v.last, 1, v.ausgleich), 1, k.kraefte));
+
+    rest_messen(v, fluglaenge);
+    const bool ruht = v.leer && v.fast_leer && v.gehalten > 0;  // free or not: it would be held for ever
+    const bool frei = v.geschlossen && !ruht && !v.flach && bewegt_sich_frei(v.fehlend, v.weg);
+    if (frei ? koerper_gleitet(v) : !koerper_ruht(v)) {
+      if (!frei) neu_versuchen(v);
+    } else if (eingesunkene_anfuegen(acht, v.loesung.data())) {  // before that neither rest nor fall is certain
+      k.kraefte = druck_bestimmen();
+      wissen = {};
+      v.versuche.clear();
+    } else if (frei) {
+      break;
+    } else {
+      std::copy(v.loesung.begin() + 1, v.loesung.end(), x + 1);
+      addieren(k.halt, -1, v.fehlend);
+      return {};
+    }
+    v.loesung = loesen(summe(summe(v.last, 1, v.ausgleich), 1, k.kraefte));
+  }
+  return std::move(v.fehlend);
+}
+
+std::string bewegung_beschreiben(Werte losgelassen) {
+  const std::vector<char> beteiligt = beteiligte_bestimmen();
+  Werte weg = loesen(std::move(losgelassen));
+  abhaengige_werte_bestimmen(weg.data());
+  int knoten = 0;
+  double weitester = 0, am_kontakt = 0;
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
+    if (!strukturknoten(k)) continue;
+    const int erster = ersterknotenfreiheitsgrad(k);
+    const double weite = laenge(vektor(&weg[erster]));
+    if (weite > weitester) weitester = weite, knoten = k;
+    if (beteiligt[erster] || beteiligt[erster + 1] || beteiligt[erster + 2]) am_kontakt = std::max(am_kontakt, weite);
+  }
+  const Werte oeffnung = oeffnung_bestimmen(std::move(weg));
+  const bool gleitet = std::ranges::all_of(oeffnung, [=](double o) { return o < am_kontakt / 2; });
+  return formatiert(gleitet ? "\n es gleitet am Knoten > %i <, denn Kontakte haben keine Reibung."
+                              "\n Eine Lagerung quer zum Kontakt haelt es"
+                            : "\n es loest sich am Knoten > %i < von ihm",
+                    knotennummer_lesen(knoten));
+}
+
+Werte loesen(Werte f) {
+  feste_entlasten(f.data());
+  ldlt_einsetzen(1, f.data());
+  return f;
+}
+
+void mit_neuer_matrix_loesen(double* x) {
+  ldlt_zerlegung(Amat_lesen());
+  const Werte loesung = loesen(laufzustand.reaktionen.rechte_seite);
+  std::copy(loesung.begin() + 1, loesung.end(), x + 1);
+}
+
+}  // namespace korvex

@@ -1,0 +1,35 @@
+// Bodies that nothing but their contact holds. Without contact the matrix would let them fly, so soft springs hold them where
+// they may touch:
+//
+//     ▼ ▼ ▼
+//    ███████        The springs must not carry anything. What they do is given back as a load, until the contact carries all of
+//    ⌇  ⌇  ⌇        it: the body comes to rest on its faces, slides along them to where it is stopped, or flies away.
+//   ▓▓▓▓▓▓▓▓▓
+//
+//   federn_anbringen();                                // into the matrix, before it is factorised
+//   ...                                                // solve for x
+//   gegen_umfallen_halten(x);
+//   const Werte los = ohne_federn_loesen(acht, x);     // x with contact
+//   if (!los.empty()) ... bewegung_beschreiben(los);   // of the body that nothing holds
+#pragma once
+
+#include <string>
+
+#include "contactforces/achtknotenseiten.h"
+#include "contactforces/wertevektor.h"
+
+namespace korvex {
+
+void federn_anbringen();  // none over time, where inertia holds every body
+
+// A stressed body that turns may want to fall over: then the springs get stiffer, and x is solved for anew.
+void gegen_umfallen_halten(double* x);
+
+// Returns what the springs can't let go of, since a body would fly away: empty where contact holds all of them.
+Werte ohne_federn_loesen(Achtknotenseiten& acht, double* x);
+std::string bewegung_beschreiben(Werte losgelassen);  // how it would begin to move: along its contact, or away from it
+
+Werte loesen(Werte kraefte);              // the way that these forces push the bodies, and the springs hold them
+void mit_neuer_matrix_loesen(double* x);  // that of the load without contact, after the matrix has changed
+
+}  // namespace korvex

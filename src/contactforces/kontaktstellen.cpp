@@ -1,0 +1,500 @@
+#include "contactforces/kontaktstellen.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <functional>
+#include <iterator>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <numeric>
+#include <optional>
+#include <span>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "contact/durchbiegung.h"
+#include "contact/gegenueber.h"
+#include "contact/rundflaeche.h"
+#include "contactforces/beruehrung.h"
+#include "contactforces/blechseiten.h"
+#include "couplings/kopplungen.h"
+#include "mesh/mpcgewichte.h"
+#include "mesh/seiten.h"
+#include "model/arbeitsfelder.h"
+#include "model/mathe.h"
+#include "model/randbedingung.h"
+#include "model/topologie.h"
+#include "model/vektor.h"
+#include "platform/faeden.h"
+
+namespace korvex {
+
+namespace {
+
+// ---- The slaves' own bodies
+
+// Outer faces with slaves. Sets that hold a whole part have nodes inside of it, too.
+struct Slaveseiten {
+  std::vector<int> ganze;  // all of whose nodes are in the set, ascending
+  std::unordered_map<int, std::vector<int>> am_knoten;
+};
+
+Slaveseiten slaveseiten_bestimmen(int satz, const Knotenelemente& netz) {
+  Slaveseiten slaves;
+  std::vector<int> knoten;
+  for (const Kontaktpaar& p : kontaktpaare(satz)) slaves.am_knoten[p.knoten], knoten.push_back(p.knoten);
+  for (const int flaeche : aussenseiten_an(knoten, netz)) {
+    const Formpunkte seite = seite_lesen(flaeche);
+    int dabei = 0;
+    for (int i = 1; i <= seite.anzahl(); ++i)
+      if (const auto slave = slaves.am_knoten.find(seite.knoten[i]); slave != slaves.am_knoten.end())
+        slave->second.push_back(flaeche), ++dabei;
+    if (dabei == seite.anzahl()) slaves.ganze.push_back(flaeche);
+  }
+  if (const int feiner = kontakt_des_randes(satz)) {
+    const int* rb = randbedingungen_lesen(feiner);
+    slaves.ganze.assign(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);
+  }
+  return slaves;
+}
+
+// For nodes at a coarse edge: by node the places of the finer mesh, where it is pushed to and its gap.
+using Reihe = std::unordered_map<int, std::vector<std::pair<Vektor, double>>>;
+
+// Of the faces now and in the model, and of the slaves' own.
+struct Rundungen {
+  Knotennormalen normalen, anfangs, eigene, eigene_anfangs;
+};
+
+// By face, as far as someone has asked: several threads do.
+struct Durchbiegungen {
+  std::mutex sperre;
+  std::unordered_map<int, double> bekannte;
+
+  double lesen(int flaeche, const Knotenelemente& netz) {
+    {
+      const std::lock_guard schloss(sperre);
+      if (const auto d = bekannte.find(flaeche); d != bekannte.end()) return d->second;
+    }
+    const double neu = durchbiegung(flaeche, netz);
+    const std::lock_guard schloss(sperre);
+    return bekannte.emplace(flaeche, neu).first->second;
+  }
+};
+
+// What the places of a condition are computed from.
+struct Kontaktflaechen {
+  Rundungen runde;                  // the flats of a key are an arc
+  std::optional<Rundungen> eckige;  // and here they are flats, if both sides have them
+  Slaveseiten slaves;
+  Reihe reihe;
+  Blechseiten blechseiten;
+  std::unique_ptr<Durchbiegungen> durchbiegungen = std::make_unique<Durchbiegungen>();
+};
+
+// The nodes at the edge of a coarse mesh have a record of their own, behind that of the finer one, with its sets exchanged.
+//
+//   ┌─────────┐
+//   └───o─────o       Where the edge lies on a row of the finer mesh, it has the places of that row.
+//  ──o───o────o──
+//
+// Others there would differ from them by rounding alone, and take the force from them in turn. But the row may leave the coarse
+// face: soft parts bulge under a load, and others slide.
+Reihe reihe_bestimmen(int satz) {
+  Reihe reihe;
+  const int feiner = kontakt_des_randes(satz);
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen)
+    if (s.satz == feiner) reihe[slave_lesen(s)].emplace_back(schub(s), s.abstand);
+  return reihe;
+}
+
+// Where the edge stands out between two rows, these pass by on both sides of it, and a foot would rock on the one below its sole.
+// Rows that overlap carry it, too, and so do those that are as near but for a part of the face.
+bool wird_getragen(const Formpunkte& seite, const float* gewichte, const Vektor& richtung, double abstand, const Reihe& reihe) {
+  constexpr double traegt = 0.05, gleich = 0.95, genau = 0.01;
+  if (reihe.empty()) return false;
+  const auto spalt = [&](int knoten) {
+    double kleinster = 1e30;
+    if (const auto stellen = reihe.find(knoten); stellen != reihe.end())
+      for (const auto& [gegen, luft] : stellen->second)
+        if (punktprodukt(gegen, richtung) < -gleich) kleinster = std::min(kleinster, luft);
+    return kleinster;
+  };
+  double dort = 0, summe = 0;
+  for (int i = 1; i <= seite.anzahl(); ++i)
+    if (const double w = gewichte[i - 1]; w > traegt) summe += w, dort += w * spalt(seite.knoten[i]);
+  return dort <= summe * (std::max(abstand, 0.) + genau * seitengroesse(seite, true));
+}
+
+Kontaktflaechen kontaktflaechen_bestimmen(int satz, const std::vector<int>& flaechen, Slaveseiten slaves) {
+  const bool verformt = randbedingungstyp_lesen(satz) == R_KONTAKT;
+  const auto rundungen = [&](bool auch_schluessel) {
+    constexpr std::size_t viele = 500;  // the normals of fewer faces are there before other threads are
+    Rundungen r;
+    Knotennormalen* const alle[] = {&r.normalen, &r.anfangs, &r.eigene, &r.eigene_anfangs};
+    const auto bestimmen = [&](int i, int) {
+      *alle[i] = knotennormalen_bestimmen(i < 2 ? flaechen : slaves.ganze, verformt && i % 2 == 0, true, auch_schluessel);
+    };
+    if (flaechen.size() + slaves.ganze.size() > viele)
+      parallel_aufgaben(static_cast<int>(std::size(alle)), bestimmen);
+    else
+      for (int i = 0; i < std::ssize(alle); ++i) bestimmen(i, 0);
+    return r;
+  };
+  Kontaktflaechen k{rundungen(true), {}, {}, reihe_bestimmen(satz), verformt ? blechseiten_bestimmen(flaechen) : Blechseiten()};
+  if (k.runde.anfangs.schluessel && k.runde.eigene_anfangs.schluessel) k.eckige = rundungen(false);
+  k.slaves = std::move(slaves);
+  return k;
+}
+
+// The face of the slave's own body that looks at the other one, 0 = none.
+int zugewandte_seite(int slave, const Vektor& eben, bool am_blech, bool verformt, const Slaveseiten& slaves) {
+  std::pair<double, int> beste = {0, 0};
+  for (const int flaeche : slaves.am_knoten.at(slave)) {
+    if (!std::ranges::binary_search(slaves.ganze, flaeche)) continue;
+    const double gleich = punktprodukt(seitennormale(seite_lesen(flaeche, verformt), verformt), eben);
+    beste = std::min(beste, {am_blech || ist_blech(flaeche) ? -std::abs(gleich) : gleich, flaeche});
+  }
+  return beste.second;
+}
+
+// A coarse pin of six faces needs its rounder hole to show that it is round. Six flats in six flats are a key in its socket,
+// where they fit: no end of a flat leans farther in than its middle is away. Two coarse circles whose meshes begin elsewhere
+// would pinch each other.
+bool ist_schluessel(const Formpunkte& eigene, const Formpunkte& seite, const Rundungen& runde) {
+  constexpr double genau = 1e-3;
+  if (!ist_schluesselseite(eigene, runde.eigene_anfangs) || !ist_schluesselseite(seite, runde.anfangs)) return false;
+  const Vektor eben = seitennormale(seite, false), mitte = seitenmitte(eigene);
+  const double platz = std::abs(punktprodukt(eben, mitte - knotenort(seite.knoten[1]))) + genau * seitengroesse(eigene);
+  return std::all_of(eigene.knoten + 1, eigene.knoten + 1 + eigene.ecken,
+                     [&](int k) { return std::abs(punktprodukt(eben, knotenort(k) - mitte)) < platz; });
+}
+
+// How round both sides are where the slave stands over a face.
+struct Rundung {
+  const Rundungen* flaechen;
+  Rundanteil anteil, eigener;
+  int eigene = 0;  // face of the slave
+};
+
+// What the load bends counts as far as its body bends with it: a strip lies on its drum as on a round one, but a soft plate that
+// a foot dents doesn't make the flat sole round.
+Rundanteil rundung_gegen(const Rundseite& seite, Rundseite andere, int andere_flaeche, const Kontaktflaechen& flaechen,
+                         const Knotenelemente& netz) {
+  if (ist_blech(andere_flaeche)) andere.anfangs = nullptr;
+  const Rundanteil jetzt = gemeinsame_rundung(seite, andere);
+  if (!andere.verformt || !andere.anfangs) return jetzt;
+  andere.seither = 0;
+  const Rundanteil vorher = gemeinsame_rundung(seite, andere);
+  const auto gleich = [](const Rundteil& a, const Rundteil& b) { return a.uu == b.uu && a.uv == b.uv && a.vv == b.vv; };
+  if (jetzt.ganz == vorher.ganz && gleich(jetzt.beide, vorher.beide)) return jetzt;
+  andere.seither = flaechen.durchbiegungen->lesen(andere_flaeche, netz);
+  return gemeinsame_rundung(seite, andere);
+}
+
+Rundung rundung_zwischen(int eigene_seite, int flaeche, double schraeg, bool verformt, const Kontaktflaechen& flaechen,
+                         const Knotenelemente& netz) {
+  const Formpunkte seite = seite_lesen(flaeche, verformt);
+  Rundung r{.flaechen = &flaechen.runde, .anteil = {}, .eigener = {}, .eigene = eigene_seite};
+  if (!r.eigene) return r;
+  const Formpunkte eigene = seite_lesen(r.eigene, verformt);
+  if (std::abs(punktprodukt(seitennormale(eigene, verformt), seitennormale(seite, verformt))) < schraeg) return r;
+  if (flaechen.eckige && ist_schluessel(seite_lesen(r.eigene), seite_lesen(flaeche), flaechen.runde))
+    r.flaechen = &*flaechen.eckige;
+  const auto& [normalen, anfangs, eigene_normalen, eigene_anfangs] = *r.flaechen;
+  r.anteil =
+      rundung_gegen({seite, anfangs, false}, {eigene, eigene_normalen, verformt, &eigene_anfangs}, r.eigene, flaechen, netz);
+  r.eigener = rundung_gegen({eigene, eigene_anfangs, false}, {seite, normalen, verformt, &anfangs}, flaeche, flaechen, netz);
+  return r;
+}
+
+// At a sharp edge two surfaces of the slave's body see the face, and the edge is as round as the rounder one:
+//
+//      \  ball   /
+//    ▓▓▓\       /▓▓▓    the rim of a hole bends with the ball, though the flat side looks straighter at it than the wall does
+//    ▓▓▓| '---' |▓▓▓
+//
+Rundung rundung_lesen(int slave, int flaeche, bool verformt, const Kontaktflaechen& flaechen, const Knotenelemente& netz) {
+  constexpr double schraeg = 0.5;  // the flat side of a sheet looks along the pin in its hole, and says nothing about it
+  constexpr double kaum = 0.25;    // the wall of a hole tells about a ball that hardly gets in
+  constexpr double scharf = 0.35, genau = 0.01;  // flats of a circle meet at up to 60 degrees
+  const auto normale = [&](int f) { return seitennormale(seite_lesen(f, verformt), verformt); };
+  const auto gemeinsam = [](const Rundung& r) { return r.anteil.beide.uu + r.anteil.beide.vv; };
+  const Vektor eben = normale(flaeche);
+  const int eigene = zugewandte_seite(slave, eben, ist_blech(flaeche), verformt, flaechen.slaves);
+  Rundung r = rundung_zwischen(eigene, flaeche, schraeg, verformt, flaechen, netz);
+  if (!eigene || r.anteil.ganz || ist_blech(eigene) || ist_blech(flaeche)) return r;
+  for (const int f : flaechen.slaves.am_knoten.at(slave)) {
+    if (ist_blech(f) || !std::ranges::binary_search(flaechen.slaves.ganze, f)) continue;
+    if (punktprodukt(normale(f), eben) > -kaum || punktprodukt(normale(f), normale(eigene)) > scharf) continue;
+    const Rundung andere = rundung_zwischen(f, flaeche, kaum, verformt, flaechen, netz);
+    if (gemeinsam(andere) > gemeinsam(r) + genau) r = andere;
+  }
+  return r;
+}
+
+// A slave in the middle of a straight edge stands behind the surface of its own body: by so much along `richtung`, the way on
+// which the contact pushes it.
+double eigene_rundung_bestimmen(int slave, const Vektor& richtung, bool verformt, const Rundung& r) {
+  if (!r.eigene) return 0;
+  const Formpunkte seite = seite_lesen(r.eigene);
+  return punktprodukt(seitennormale(seite, verformt), richtung) *
+         rundung_am_knoten(seite, r.flaechen->eigene_anfangs, slave, r.eigener);
+}
+
+void fund_merken(int satz, Kontaktfund fund) {
+  for (const int i : {satz, kontakt_des_randes(satz)}) {
+    char& bisher = laufzustand.gefundene_kontakte[i];
+    bisher = std::max<char>(bisher, fund);
+  }
+}
+
+// The surface of its body goes on all around it, without an end or a sharp edge.
+bool liegt_innen(int slave, const Slaveseiten& slaves) {
+  constexpr double glatt = 0.85;                // twelve faces are a circle
+  std::map<int, std::vector<Vektor>> an_kante;  // by their other end the normals of its faces, in a middle by the first end
+  for (const int flaeche : slaves.am_knoten.at(slave)) {
+    if (!std::ranges::binary_search(slaves.ganze, flaeche)) continue;
+    const Formpunkte f = seite_lesen(flaeche);
+    const Vektor eben = seitennormale(f, false);
+    for (int i = 1; i <= f.ecken; ++i) {
+      const int a = f.knoten[i], b = f.knoten[naechste_ecke(f, i)];
+      if (a == slave) an_kante[b].push_back(eben);
+      if (b == slave) an_kante[a].push_back(eben);
+      if (f.mitten && f.knoten[f.ecken + i] == slave) an_kante[std::min(a, b)].push_back(eben);
+    }
+  }
+  return std::ranges::all_of(an_kante, [](const auto& kante) {
+    return kante.second.size() == 2 && punktprodukt(kante.second[0], kante.second[1]) > glatt;
+  });
+}
+
+// It bends there, however little.
+bool biegt_sich(int slave, const Rundung& rund, const Slaveseiten& slaves) {
+  constexpr double genau = 1e-3;
+  const Vektor eben = seitennormale(seite_lesen(rund.eigene), false);
+  return std::ranges::any_of(slaves.am_knoten.at(slave), [&](int f) {
+    return std::ranges::binary_search(slaves.ganze, f) &&
+           laenge(kreuzprodukt(seitennormale(seite_lesen(f), false), eben)) > genau;
+  });
+}
+
+// Whatever meets the face at this corner lies in its plane.
+bool ist_eben_am_knoten(int ecke, const Vektor& eben, const Knotennormalen& anfangs) {
+  constexpr double genau = 1e-3;
+  const auto am_knoten = anfangs.find(ecke);
+  return am_knoten == anfangs.end() || std::ranges::all_of(am_knoten->second, [&](const Knotennormale& n) {
+           return laenge(kreuzprodukt(n.eben, eben)) < genau;
+         });
+}
+
+bool ist_eben_ringsum(const Formpunkte& seite, const Knotennormalen& anfangs) {
+  const Vektor eben = seitennormale(seite, false);
+  return std::all_of(seite.knoten + 1, seite.knoten + 1 + seite.ecken,
+                     [&](int ecke) { return ist_eben_am_knoten(ecke, eben, anfangs); });
+}
+
+// A coarse edge that bends a little is a ridge on a flat plate, and stands there by itself: whether a row below carries it would
+// change with the least tilt. Where the other side isn't flat, it is an arc that both share, and has no edges but its ends.
+bool hat_eigenen_platz(int satz, int slave, int flaeche, const Formpunkte& seite, const float* gewichte, const Vektor& richtung,
+                       double abstand, const Rundung& rund, const Kontaktflaechen& flaechen) {
+  if (kontakt_des_randes(satz) && rund.eigene && !ist_blech(rund.eigene)) {
+    if (!ist_blech(flaeche) && biegt_sich(slave, rund, flaechen.slaves) && ist_eben_ringsum(seite, rund.flaechen->anfangs))
+      return true;
+    if (liegt_innen(slave, flaechen.slaves)) return false;
+  }
+  return !wird_getragen(seite, gewichte, richtung, abstand, flaechen.reihe);
+}
+
+// The same seen from the plate. A single ridge is no arc, which would bend at all corners of its faces: below its flank the plate
+// has the gap that was drawn.
+bool liegt_unter_grat(int satz, int flaeche, const Rundung& rund) {
+  if (!rand_des_kontakts(satz) || !rund.eigene || ist_blech(rund.eigene) || ist_blech(flaeche)) return false;
+  const Formpunkte seite = seite_lesen(flaeche);
+  const Knotennormalen& anfangs = rund.flaechen->anfangs;
+  const Vektor eben = seitennormale(seite, false), mitte = seitenmitte(seite);
+  bool endet = false;  // in a trough the last face ends at a corner of its own, too, but it is hollow
+  for (int i = 1; i <= seite.ecken; ++i) {
+    if (ist_eben_am_knoten(seite.knoten[i], eben, anfangs))
+      endet = true;
+    else if (punktprodukt(eckennormale(seite, i, eben, anfangs) - eben, knotenort(seite.knoten[i], false) - mitte) > 0)
+      return false;
+  }
+  return endet && ist_eben_ringsum(seite_lesen(rund.eigene), rund.flaechen->eigene_anfangs);
+}
+
+struct Stellensuche {
+  std::optional<Kontaktstelle> stelle;  // none: the slave is beside the face, or
+  bool zu_tief = false;                 // came from behind a solid
+};
+
+// What the slave has to keep to.
+Stellensuche stelle_bestimmen(int satz, int paar, int ort_der_flaeche, const Knotenelemente& netz,
+                              const Kontaktflaechen& flaechen, const std::optional<Vektor>& auf_kante = {}) {
+  const int* rb = randbedingungen_lesen(satz);
+  Kontaktpaar& p = kontaktpaare(satz)[paar];
+  const bool klein = rb[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN, verformt = !klein;
+  const int slave = p.knoten, flaeche = rb[ort_der_flaeche], bisher = std::exchange(p.flaeche, 0);
+  if (!flaeche || !strukturknoten(slave)) return {};
+  Formpunkte seite = seite_lesen(flaeche, verformt);
+  punkt_setzen(seite, 0, slave, verformt);
+  float lokal[3], gewichte[groesste_seite];
+  if (formkoordinaten_bestimmen(seite, lokal) >= kein_abstand || !ueber_der_seite(seite.ecken, lokal)) return {};
+  Rundung rund = rundung_lesen(slave, flaeche, verformt, flaechen, netz);
+  Vektor roh = rundpunkt_bestimmen(seite, verformt, rund.flaechen->normalen, lokal, gewichte, rund.anteil);
+  if (liegt_unter_grat(satz, flaeche, rund)) rund.anteil.bogen = rund.anteil.beide;  // for the gap: the push is found already
+  if (auf_kante) roh = *auf_kante;
+
+  // Differences to the slave: a sum of places would lose the last digits, which are the gap.
+  // Weights are rounded, and what moves as a whole must not open or close gaps.
+  const double ganz = std::accumulate(gewichte, gewichte + seite.anzahl(), 0.);
+  const Vektor zum_slave = 1 / ganz * hebel_bestimmen(seite, gewichte, verformt);
+  Vektor bewegung{0, 0, 0};
+  for (int i = 1; i <= seite.anzahl(); ++i)
+    bewegung = bewegung + static_cast<double>(gewichte[i - 1]) / ganz * (verschiebung(slave) - verschiebung(seite.knoten[i]));
+  const Vektor eben = seitennormale(seite, verformt), fuss = knotenort(slave, verformt) - zum_slave;
+  const double groesse = seitengroesse(seite, verformt);
+  const double rundung = rundung_bestimmen(seite, rund.flaechen->anfangs, gewichte, rund.anteil);
+  const double abstand = punktprodukt(roh, zum_slave) - rundung;
+  const double richtig =
+      seite_bestimmen({slave, flaeche, fuss, eben, abstand, groesse, verformt}, rb, bisher, netz, flaechen.blechseiten);
+  const double s = richtig < 0 ? -1 : 1;
+  Kontaktstelle stelle{.satz = satz, .paar = paar, .flaeche = s < 0 ? -ort_der_flaeche : ort_der_flaeche};
+  const double eigene = eigene_rundung_bestimmen(slave, s * roh, verformt, rund);
+  stelle.abstand = s * abstand + eigene;
+  if (!hat_eigenen_platz(satz, slave, flaeche, seite, gewichte, s * roh, stelle.abstand, rund, flaechen)) return {};
+  const auto dreieckig = [](int f) { return seite_lesen(f).anzahl() == 6; };
+  if (dreieckig(flaeche) || std::ranges::any_of(flaechen.slaves.am_knoten.at(slave), dreieckig))
+    stelle.rundung = std::abs(rundung) + std::abs(eigene);
+  if (klein) stelle.abstand = (rb[KONTAKT_OPTION] ? stelle.abstand : 0) + s * punktprodukt(roh, bewegung);
+  if (stelle.abstand < -groesse && !ist_blech(flaeche)) return {.stelle = {}, .zu_tief = true};
+  if (richtig != 0) p.flaeche = stelle.flaeche;
+
+  const auto anteil = [&](int knoten, double faktor) {
+    const double n[] = {faktor * roh.x, faktor * roh.y, faktor * roh.z};
+    for (int i = 0; i < 3; ++i) stelle.richtung.push_back({ersterknotenfreiheitsgrad(knoten) + i, n[i]});
+  };
+  anteil(slave, s);
+  for (int i = 1; i <= seite.anzahl(); ++i) anteil(seite.knoten[i], -s * static_cast<double>(gewichte[i - 1]) / ganz);
+  return {.stelle = std::move(stelle)};
+}
+
+// The places of so many pairs, in their order. `suchen(i)` gives the i-th one, and changes nothing but its own pair.
+template <class Suchen>
+void stellen_anfuegen(int satz, int anzahl, Suchen suchen) {
+  constexpr int stueck = 32;
+  std::vector<Stellensuche> gefundene(anzahl);
+  parallel_schleife(0, anzahl - 1, stueck, [&](long long von, long long bis) {
+    for (long long i = von; i <= bis; ++i) gefundene[i] = suchen(static_cast<int>(i));
+  });
+  for (Stellensuche& g : gefundene) {
+    if (g.zu_tief) fund_merken(satz, ZU_TIEF);
+    if (g.stelle) laufzustand.kontakt.stellen.push_back(*std::move(g.stelle));
+  }
+}
+
+// By pair what its surface sees.
+std::vector<std::pair<int, Anblick>> blicke_richten(int satz, const Gegenueber& andere, const Slaveseiten& slaves) {
+  constexpr int stueck = 32;
+  const std::span<const Kontaktpaar> paare = kontaktpaare(satz);
+  const bool am_rand = kontakt_des_randes(satz) != 0;
+  std::vector<int> erste;  // of each slave
+  for (int i = 0; i < std::ssize(paare); ++i)
+    if (i == 0 || paare[i].knoten != paare[i - 1].knoten) erste.push_back(i);
+  erste.push_back(static_cast<int>(paare.size()));
+  std::vector<std::vector<Anblick>> anblicke(erste.size() - 1);
+  parallel_schleife(0, std::ssize(anblicke) - 1, stueck, [&](long long von, long long bis) {
+    std::vector<Blick> blicke;
+    for (long long i = von; i <= bis; ++i) {
+      const int slave = paare[erste[i]].knoten;
+      blicke.clear();
+      for (int p = erste[i]; p < erste[i + 1]; ++p) blicke.push_back({slave, paare[p].blick});
+      anblicke[i] = anblicke_bestimmen(andere, blicke, slaves.am_knoten.at(slave), !am_rand);
+    }
+  });
+  std::vector<std::pair<int, Anblick>> gesehene;
+  for (std::size_t i = 0; i < anblicke.size(); ++i)
+    for (const Anblick& a : anblicke[i]) gesehene.emplace_back(erste[i] + a.blick, a);
+  return gesehene;
+}
+
+// The nodes of one of two sheets hold them apart: those at the edge of the other one would choose their sides for themselves, and
+// touch with their edges alone. How round both sides are is told by the faces that see each other, and what goes on smoothly from
+// them: an edge beyond these bends nothing.
+void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
+  const int* rb = randbedingungen_lesen(satz);
+  const std::vector<int> flaechen(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);
+  const Gegenueber andere = gegenueber_bilden(flaechen);
+  Slaveseiten slaves = slaveseiten_bestimmen(satz, netz);
+  const std::vector<std::pair<int, Anblick>> gesehene = blicke_richten(satz, andere, slaves);
+  std::vector<int> beruehrte, eigene;
+  for (const auto& [paar, a] : gesehene) {
+    beruehrte.push_back(flaechen[a.flaeche]);
+    std::ranges::copy_if(slaves.am_knoten.at(kontaktpaare(satz)[paar].knoten), std::back_inserter(eigene),
+                         [&](int f) { return sieht(f, andere.flaechen[a.flaeche]); });
+  }
+  slaves.ganze = glatt_ausbreiten(slaves.ganze, std::move(eigene));
+  const Kontaktflaechen kontakt =
+      kontaktflaechen_bestimmen(satz, glatt_ausbreiten(flaechen, std::move(beruehrte)), std::move(slaves));
+  stellen_anfuegen(satz, static_cast<int>(gesehene.size()), [&](int i) {
+    const auto& [paar, a] = gesehene[i];
+    return stelle_bestimmen(satz, paar, rb[KONTAKT_SEITEN] + a.flaeche, netz, kontakt, a.auf_kante);
+  });
+}
+
+}  // namespace
+
+void kontaktstellen_suchen() {
+  const Knotenelemente netz = knotenelemente_bestimmen();
+  auto& stellen = laufzustand.kontakt.stellen;
+  laufzustand.gefundene_kontakte.resize(static_cast<std::size_t>(randbedingungen_anzahl()) + 1);
+  stellen.clear();
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* rb = randbedingungen_lesen(i);
+    if (rb[RW_TYP] == R_KONTAKT) gleitende_stellen_suchen(i, netz);
+    if (rb[RW_TYP] != R_KONTAKT_KLEINES_GLEITEN) continue;
+    const Kontaktflaechen flaechen =
+        kontaktflaechen_bestimmen(i, {rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1}, slaveseiten_bestimmen(i, netz));
+    stellen_anfuegen(i, static_cast<int>(kontaktpaare(i).size()),
+                     [&](int paar) { return stelle_bestimmen(i, paar, rb[KONTAKT_SEITEN] + paar, netz, flaechen); });
+  }
+  for (const Kontaktstelle& s : stellen) fund_merken(s.satz, GEFUNDEN);
+}
+
+Schmiegung schmiegung_bestimmen(const Kontaktstelle& s, const Knotenelemente& netz) {
+  const int *rb = randbedingungen_lesen(s.satz), flaeche = rb[std::abs(s.flaeche)], slave = slave_lesen(s);
+  Slaveseiten slaves = slaveseiten_bestimmen(s.satz, netz);
+  Schmiegung ergebnis{.slaveseiten = slaves.ganze};
+  ergebnis.eigene = zugewandte_seite(slave, seitennormale(seite_lesen(flaeche), false), ist_blech(flaeche), false, slaves);
+  if (!ergebnis.eigene) return ergebnis;
+  slaves.ganze = glatt_ausbreiten(slaves.ganze, {ergebnis.eigene});
+  const Kontaktflaechen kontakt = kontaktflaechen_bestimmen(
+      s.satz, glatt_ausbreiten({rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1}, {flaeche}), std::move(slaves));
+  const Rundung rund = rundung_lesen(slave, flaeche, false, kontakt, netz);
+  ergebnis.beide_rund = rund.anteil.ganz && rund.eigener.ganz;
+  return ergebnis;
+}
+
+Achtknotenseiten kontaktstellen_vollenden(const double* weg, const std::function<double()>& widerstand) {
+  const Knotenelemente netz = knotenelemente_bestimmen();
+  std::vector<double> ganzer_weg(weg, weg + vektorlaenge());
+  abhaengige_werte_bestimmen(ganzer_weg.data());
+  Achtknotenseiten acht;
+  auto& stellen = laufzustand.kontakt.stellen;
+  for (std::size_t i = 0; i < stellen.size();) {
+    const Beruehrung b = beruehrung_ab(i);
+    seiten_waehlen(b, netz, ganzer_weg, widerstand);
+    if (!kontakt_des_randes(b.stellen[0].satz))  // its nodes stand out one by one
+      achtknotenseiten_suchen(b, static_cast<int>(i), slaveseiten_bestimmen(b.stellen[0].satz, netz).ganze, acht.seiten);
+    i += b.stellen.size();
+  }
+  if (acht.seiten.empty()) return acht;
+  acht.stellen = std::move(stellen);
+  stellen = achtknotenseiten_zusammenlegen(acht);
+  return acht;
+}
+
+}  // namespace korvex

@@ -1,0 +1,34 @@
+// Where bodies may touch: the places of contactforces/kontakt.
+//
+//     o     o     o   slaves      Each sees faces of the other body. Where it is over one of them it has a place, with the gap
+//     |     |     |               between the round surfaces that flat faces stand for. On which side of a sheet it belongs is
+//   --+--*--+--*--+-- faces       told by contactforces/blechseiten.
+//
+//   kontaktstellen_suchen();         // -> laufzustand.kontakt.stellen, read with contactforces/beruehrung.h
+//   Achtknotenseiten acht = kontaktstellen_vollenden(weg, widerstand);   // the way of all degrees of freedom without contact,
+//                                                     // and what the places as they are would do against the load
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "contactforces/achtknotenseiten.h"
+#include "model/laufzustand.h"
+#include "model/topologie.h"
+
+namespace korvex {
+
+void kontaktstellen_suchen();
+Achtknotenseiten kontaktstellen_vollenden(const double* weg, const std::function<double()>& widerstand);
+
+enum Kontaktfund : char { NICHTS, ZU_TIEF, GEFUNDEN };  // by condition in laufzustand.gefundene_kontakte
+
+// How both sides lie against each other at a place, as they are in the model.
+struct Schmiegung {
+  std::vector<int> slaveseiten;  // all faces of the slaves' side, as element x 10 + side
+  int eigene = 0;                // the one that looks at the other side there, 0 = none
+  bool beide_rund = false;       // they bend together, as a shaft and its bearing do
+};
+Schmiegung schmiegung_bestimmen(const Kontaktstelle& s, const Knotenelemente& netz);
+
+}  // namespace korvex

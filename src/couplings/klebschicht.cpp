@@ -1,0 +1,278 @@
+#include "couplings/klebschicht.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+#include <span>
+#include <utility>
+
+#include "couplings/ersetzung.h"
+#include "couplings/mittelgruppe.h"
+#include "couplings/schurkomplement.h"
+#include "elements/direktor.h"
+#include "model/arbeitsfelder.h"
+#include "model/kopplungssatz.h"
+#include "model/matrizen.h"
+
+namespace korvex {
+
+namespace {
+
+using Werte = std::vector<double>;
+
+// The ways of a node, or its rotations.
+struct Anteil {
+  int knoten;
+  bool drehung;
+  auto operator<=>(const Anteil&) const = default;
+
+  int grad(int richtung) const { return ersterknotenfreiheitsgrad(knoten) + (drehung ? 3 : 0) + richtung; }
+};
+
+// The equations of a tied node: what each part of a node has in them.
+struct Gleichungen {
+  int folgender, anzahl;
+  std::map<Anteil, std::array<Vektor, 3>> anteile;
+
+  explicit Gleichungen(std::span<const std::vector<int>> saetze)
+      : folgender(saetze[0][2] / 10), anzahl(static_cast<int>(saetze.size())) {
+    for (std::size_t i = 0; i < saetze.size(); ++i)
+      for (std::size_t j = 2; j < saetze[i].size(); j += 2) {
+        const int richtung = saetze[i][j] % 10 - 1;
+        Vektor& zeile = anteile[{saetze[i][j] / 10, richtung > 2}][i];
+        zeile = zeile + static_cast<double>(integer2float(saetze[i][j + 1])) * modellachsen[richtung % 3];
+      }
+    // Records leave out small terms. Glue that a shift of the whole model stretches would take some of its load.
+    std::array<Vektor, 3> summe{};
+    for (const auto& [a, zeilen] : anteile)
+      for (int i = 0; i < anzahl && !a.drehung; ++i) summe[i] = summe[i] + zeilen[i];
+    for (int i = 0; i < anzahl; ++i) anteile[{folgender, false}][i] = anteile[{folgender, false}][i] - summe[i];
+  }
+};
+
+// ---- How stiff the layer is
+
+// `weich`: so much of the mean stiffness every direction has at least.
+Werte umkehren(int n, Werte A, double weich) {
+  double spur = 0;
+  for (int i = 0; i < n; ++i) spur += A[(n + 1) * i];
+  for (int i = 0; i < n; ++i) A[(n + 1) * i] += weich * spur;
+  Werte ergebnis(A.size());
+  if (!(spur > 0) || !cholesky_zerlegen(n, A.data())) return ergebnis;
+  for (int i = 0; i < n; ++i) {
+    ergebnis[(n + 1) * i] = 1;
+    cholesky_einsetzen(n, A.data(), &ergebnis[n * i]);
+  }
+  return ergebnis;
+}
+
+// By ways and by rotations, 3 x 3: what a node gives way by while those around it rest.
+using Nachgiebigkeiten = std::map<Anteil, Werte>;
+
+int gesperrte(int bits, const Anteil& a) { return bits >> (a.drehung ? 3 : 0) & 7; }
+
+// `K`: the dependent ones are out of it. So who carries others is as stiff as all of these, and a thin sheet hands on the load of
+// the thick ones that hang on it.
+Werte eigene_nachgiebigkeit(const double* K, const Anteil& a, int abhaengige) {
+  constexpr double duennes_blech = 1e-6, spin = 0.3;  // nothing holds the spin of a sheet, and no joint asks for it
+  constexpr double gehalten = 1e-4;  // also a soft fixture: with 0 the small rests beside supports would take all load
+  Werte block(9);
+  for (int i = 0, erster = a.drehung ? 3 : 0; i < 3; ++i)
+    for (int k = 0; k <= i; ++k) {
+      const int zeile = erster + i, spalte = erster + k;
+      block[3 * i + k] = block[3 * k + i] = K[grafdiagonaladresse(a.knoten) + zeile * (zeile + 1) / 2 + spalte];
+    }
+  Werte C = umkehren(3, std::move(block), a.drehung ? spin : duennes_blech);
+  const int fehlend = gesperrte(abhaengige, a), fest = gesperrte(*knotenfixierung(a.knoten), a);
+  const auto anteil = [&](int i) { return fehlend >> i & 1 ? 0 : fest >> i & 1 ? gehalten : 1; };
+  for (int c = 0; c < 9; ++c) C[c] *= std::sqrt(anteil(c / 3) * anteil(c % 3));
+  return C;
+}
+
+// Who hangs on others gives way with them.
+Nachgiebigkeiten nachgiebigkeiten_bestimmen(const double* matrix, const std::vector<Gleichungen>& alle) {
+  Werte K(matrix, matrix + grafadresse_lesen()[0] + 1);
+  std::vector<int> abhaengige(static_cast<std::size_t>(knoten_anzahl()) + 1);  // as bits
+  Nachgiebigkeiten ergebnis;
+  const auto lesen = [&](const Anteil& a) {
+    const auto ort = ergebnis.find(a);
+    return ort == ergebnis.end() ? eigene_nachgiebigkeit(K.data(), a, abhaengige[a.knoten]) : ort->second;
+  };
+  if (kopplungs_anzahl()) {
+    abhaengige_einsetzen(K.data(), nullptr);
+    for (int i = 1; i <= kopplungs_anzahl(); ++i)
+      if (const int* k = kopplungen_lesen(i); k[1] > 0) abhaengige[k[2] / 10] |= 1 << (k[2] % 10 - 1);
+    const Ersetzung& e = ersetzung_der_matrix();
+    for (std::size_t n = e.knoten.size(); n-- > 0;) {  // the last ones hang on nobody who hangs on others
+      if (!strukturknoten(e.knoten[n])) continue;
+      std::array<Werte, 2> summen = {Werte(9), Werte(9)};
+      for (std::size_t p = e.anfang[n]; p < e.anfang[n + 1]; ++p)
+        for (int dreht = 0; dreht < bewegungsfreiheitsgrade(e.partner[p]) / 3; ++dreht) {
+          const Werte C = lesen({e.partner[p], dreht == 1});
+          const int breite = knotenfreiheitsgradanzahl(e.partner[p]);
+          for (int zeile = 0; zeile < bewegungsfreiheitsgrade(e.knoten[n]); ++zeile)
+            for (int spalte = zeile / 3 * 3; spalte < zeile / 3 * 3 + 3; ++spalte)
+              for (int c = 0; c < 9; ++c) {
+                const double* T = &e.werte[e.block[p]] + 3 * dreht;
+                summen[zeile / 3][3 * (zeile % 3) + spalte % 3] += T[zeile * breite + c / 3] * C[c] * T[spalte * breite + c % 3];
+              }
+        }
+      for (const bool dreht : {false, true}) ergebnis[{e.knoten[n], dreht}] = std::move(summen[dreht]);
+    }
+  }
+  for (const Gleichungen& g : alle)
+    for (const auto& [a, zeilen] : g.anteile) ergebnis.try_emplace(a, lesen(a));
+  return ergebnis;
+}
+
+// All equations that pull on a node share its stiffness: each for itself, the many fine nodes of a held post would stop the whole
+// element of a coarse sheet that reaches beyond it.
+void aufteilen(Nachgiebigkeiten& weich, const std::vector<Gleichungen>& alle) {
+  std::map<Anteil, std::pair<double, double>> zuege;  // the sum, and the strongest one
+  for (const Gleichungen& g : alle)
+    for (const auto& [a, zeilen] : g.anteile) {
+      double zug = 0;
+      for (const Vektor& z : zeilen) zug += punktprodukt(z, z);
+      auto& [summe, groesster] = zuege[a];
+      summe += zug;
+      groesster = std::max(groesster, zug);
+    }
+  for (const auto& [a, zug] : zuege)
+    for (double& c : weich.at(a)) c *= zug.second > 0 ? zug.first / zug.second : 1;
+}
+
+// Softer glue shows, and stiffer glue locks: joints whose meshes don't agree ask for more than their nodes can do. A hat of
+// strips bends by 1.4 % more with 5, and by 0.9 % less with 20.
+Werte steifigkeit_bestimmen(const Gleichungen& g, const double* kraefte, const Nachgiebigkeiten& nachgiebigkeiten) {
+  constexpr double steifer = 10, rundung = 1e-9;  // than what it joins
+  Werte C(g.anzahl * g.anzahl);
+  for (const auto& [a, zeilen] : g.anteile) {
+    const Werte& weich = nachgiebigkeiten.at(a);
+    for (int i = 0; i < g.anzahl; ++i)
+      for (int k = 0; k < g.anzahl; ++k)
+        for (int c = 0; c < 9; ++c) C[g.anzahl * i + k] += komponente(zeilen[i], c / 3) * weich[c] * komponente(zeilen[k], c % 3);
+  }
+  Werte K = umkehren(g.anzahl, std::move(C), rundung);
+  for (int i = 0; i < g.anzahl; ++i)
+    for (int k = 0; k < g.anzahl; ++k) K[g.anzahl * i + k] *= steifer * std::sqrt(kraefte[i] * kraefte[k]);
+  return K;
+}
+
+// ---- Where the nodes are, seen by somebody who turns with the joint
+
+// How far the joint has turned: nodes with rotations tell it, else the ways of all.
+Vektor drehung_bestimmen(const Gleichungen& g) {
+  if (!geometrisch_nichtlinear()) return {};
+  Vektor summe{};
+  int drehende = 0;
+  std::vector<int> knoten;
+  for (const auto& [a, zeilen] : g.anteile) {
+    if (knoten.empty() || knoten.back() != a.knoten) knoten.push_back(a.knoten);
+    if (a.drehung) summe = summe + knotendrehung(a.knoten, JETZT), ++drehende;
+  }
+  if (drehende) return 1. / drehende * summe;
+  const Mittelgruppe m = mittelgruppe_bilden(g.folgender, knoten);
+  if (m.knoten.size() < 3 || m.traegheit.auf_einer_linie()) return {};
+  return mittelstand_bestimmen(m, mittelwege_lesen(m, JETZT)).drehung;
+}
+
+Vektor bewegung_bestimmen(const Gleichungen& g, const Anteil& a, const Vektor& drehung) {
+  const bool gerade = drehung == Vektor{};
+  if (a.drehung) {
+    const Vektor rest = knotendrehung(a.knoten, JETZT) - drehung;
+    return gerade ? rest : gedreht(drehung_im_raum(rest, drehung), -1 * drehung);
+  }
+  const Vektor weg = knotenweg(a.knoten, JETZT) - knotenweg(g.folgender, JETZT);
+  if (gerade) return weg;
+  const Vektor arm = knotenort(a.knoten) - knotenort(g.folgender);
+  return gedreht(arm + weg, -1 * drehung) - arm;
+}
+
+void zur_matrix_addieren(double* matrix, const Anteil& a, int i, const Anteil& b, int k, double wert) {
+  const int zeile = (a.drehung ? 3 : 0) + i, spalte = (b.drehung ? 3 : 0) + k;
+  double* block = matrix + grafadresse_lesen()[grafeintrag_bestimmen(a.knoten, b.knoten)];
+  block[a.knoten == b.knoten ? zeile * (zeile + 1) / 2 + spalte : zeile * knotenfreiheitsgradanzahl(b.knoten) + spalte] += wert;
+}
+
+// How the parts move against each other is a gap in the layer, which pulls it shut.
+void einbauen(Gleichungen g, const Werte& K, double* matrix, double* b) {
+  const Vektor drehung = drehung_bestimmen(g);
+  std::array<double, 3> spalt{}, kraft{};
+  for (auto& [a, zeilen] : g.anteile) {
+    const Vektor bewegung = bewegung_bestimmen(g, a, drehung);
+    for (int i = 0; i < g.anzahl; ++i) {
+      spalt[i] += punktprodukt(zeilen[i], bewegung);
+      if (drehung == Vektor{}) continue;
+      zeilen[i] = gedreht(zeilen[i], drehung);
+      if (a.drehung) zeilen[i] = moment_am_drehvektor(zeilen[i], knotendrehung(a.knoten, JETZT));
+    }
+  }
+  for (int i = 0; i < g.anzahl; ++i)
+    for (int k = 0; k < g.anzahl; ++k) kraft[i] += K[g.anzahl * i + k] * spalt[k];
+  for (const auto& [a, zeilen] : g.anteile) {
+    std::array<Vektor, 3> KB{};
+    for (int i = 0; i < g.anzahl; ++i) {
+      for (int k = 0; k < g.anzahl; ++k) KB[i] = KB[i] + K[g.anzahl * i + k] * zeilen[k];
+      for (int c = 0; c < 3; ++c) b[a.grad(c)] -= komponente(zeilen[i], c) * kraft[i];
+    }
+    for (const auto& [anderer, seine] : g.anteile) {
+      if (anderer > a) break;
+      for (int c = 0; c < 3; ++c)
+        for (int d = 0; d < (anderer == a ? c + 1 : 3); ++d) {
+          double wert = 0;
+          for (int i = 0; i < g.anzahl; ++i) wert += komponente(KB[i], c) * komponente(seine[i], d);
+          if (wert != 0) zur_matrix_addieren(matrix, a, c, anderer, d, wert);
+        }
+    }
+  }
+}
+
+std::vector<Gleichungen> alle_lesen() {
+  const Klebschicht& k = laufzustand.klebschicht;
+  std::vector<Gleichungen> alle;
+  std::size_t von = 0;
+  for (const std::size_t bis : k.ende) alle.emplace_back(std::span(k.saetze).subspan(von, bis - von)), von = bis;
+  return alle;
+}
+
+}  // namespace
+
+void klebschicht_anfuegen(const std::vector<Klebsatz>& saetze) {
+  Klebschicht& k = laufzustand.klebschicht;
+  for (const auto& [satz, kraft] : saetze) {
+    k.saetze.push_back(satz);
+    k.kraefte.push_back(kraft);
+  }
+  k.ende.push_back(k.saetze.size());
+}
+
+std::vector<std::vector<int>> verklebte_gruppen() {
+  std::vector<std::vector<int>> gruppen;
+  for (const Gleichungen& g : alle_lesen()) {
+    std::vector<int>& gruppe = gruppen.emplace_back();
+    for (const auto& [a, zeilen] : g.anteile)
+      if (gruppe.empty() || gruppe.back() != a.knoten) gruppe.push_back(a.knoten);
+  }
+  return gruppen;
+}
+
+bool klebschicht_ist_neu() { return !laufzustand.klebschicht.ende.empty() && laufzustand.klebschicht.steifigkeiten.empty(); }
+
+void klebschicht_neu_messen() { laufzustand.klebschicht.steifigkeiten.clear(); }
+
+void klebschicht_einbauen(double* matrix, double* b) {
+  std::vector<Werte>& steifigkeiten = laufzustand.klebschicht.steifigkeiten;
+  const std::vector<Gleichungen> alle = alle_lesen();
+  if (klebschicht_ist_neu()) {
+    Nachgiebigkeiten weich = nachgiebigkeiten_bestimmen(matrix, alle);
+    aufteilen(weich, alle);
+    for (const double* kraefte = laufzustand.klebschicht.kraefte.data(); const Gleichungen& g : alle) {
+      steifigkeiten.push_back(steifigkeit_bestimmen(g, kraefte, weich));
+      kraefte += g.anzahl;
+    }
+  }
+  for (std::size_t i = 0; i < alle.size(); ++i) einbauen(alle[i], steifigkeiten[i], matrix, b);
+}
+
+}  // namespace korvex

@@ -1,0 +1,421 @@
+#include "couplings/kopplungen.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <numeric>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "couplings/balkenreihen.h"
+#include "couplings/hebelarme.h"
+#include "couplings/mittelbewegung.h"
+#include "couplings/naehte.h"
+#include "elements/schale_drehung.h"
+#include "elements/schale_normalen.h"
+#include "mesh/fuehrungsknoten.h"
+#include "mesh/netzrand.h"
+#include "mesh/rbe3.h"
+#include "model/arbeitsfelder.h"
+#include "model/fensterwarnungen.h"
+#include "model/kopplungssatz.h"
+#include "model/mathe.h"
+#include "model/protokoll.h"
+#include "model/randbedingungsziele.h"
+
+namespace korvex {
+
+namespace {
+
+// A distributing coupling whose reference node is held or moved: the mean of its nodes is.
+bool haelt_die_mitte(const std::vector<int>& vorgegeben, int mpc) {
+  return mpctyp_lesen(mpc) == MPC_RBE3 && vorgegeben[mpcknoten_lesen(mpc)[1]] & mpcfreiheitsgrad_lesen(mpc);
+}
+
+// By node: a rigid coupling leads it.
+std::vector<char> starr_gefuehrte() {
+  std::vector<char> gefuehrt(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int m = 1; m <= mpc_anzahl(); ++m)
+    for (int i = 3; mpctyp_lesen(m) == MPC_RBE2 && i < mpcknoten_lesen(m)[0]; i += 2) gefuehrt[mpcknoten_lesen(m)[i]] = 1;
+  return gefuehrt;
+}
+
+// The degrees of freedom, as bits, in which a rigid coupling is led by the only node that it would lead. That one is held, and
+// the reference node is not; or it belongs to a beam that turns far, and nothing but the coupling holds the reference node: what
+// loads the arm is known there.
+int vom_anderen_gefuehrt(const std::vector<int>& vorgegeben, const std::vector<char>& gefuehrt,
+                         const std::vector<int>& elementgrade, int mpc) {
+  constexpr int mit_einem = 4, alle = 63;
+  const int *liste = mpcknoten_lesen(mpc), maske = mpcfreiheitsgrad_lesen(mpc);
+  if (liste[0] != mit_einem || gefuehrt[liste[1]]) return 0;
+  const int referenz = liste[1], anderer = liste[3];
+  const bool am_balken = elementgrade[anderer] == 6 && elementgrade[referenz] < 6 && bewegungsfreiheitsgrade(referenz) == 6;
+  if (geometrisch_nichtlinear() && maske == alle && !vorgegeben[referenz] && am_balken) return alle;
+  return vorgegeben[anderer] & ~vorgegeben[referenz] & maske;
+}
+
+// Those whose followers are given. The others are told: their nodes come to terms with whatever holds them already.
+struct Mpcliste {
+  std::vector<int> naehte, gehaltene;
+};
+
+Mpcliste mpcs_umwandeln() {
+  std::vector<int> vorgegeben = vorgegebene_freiheitsgrade();
+  const std::vector<char> gefuehrt = starr_gefuehrte();
+  const std::vector<int> elementgrade = elementfreiheitsgrade_bestimmen();
+  std::vector<int> getauschte(static_cast<std::size_t>(mpc_anzahl()) + 1);
+  for (int i = 1; i <= mpc_anzahl(); ++i)
+    if (mpctyp_lesen(i) == MPC_RBE2)
+      vorgegeben[mpcknoten_lesen(i)[1]] |= getauschte[i] = vom_anderen_gefuehrt(vorgegeben, gefuehrt, elementgrade, i);
+  Mpcliste spaeter;
+  for (int i = 1; i <= mpc_anzahl(); ++i) switch (mpctyp_lesen(i)) {
+      case MPC_RBE2:
+        rbe2_zu_kopplungen_umwandeln(i, getauschte[i]);
+        temperaturen_der_mpc_koppeln(i);
+        break;
+      case MPC_RBE3:
+        if (ist_netzrand(i)) break;
+        if (ist_naht(i)) {
+          spaeter.naehte.push_back(i);
+        } else if (haelt_die_mitte(vorgegeben, i)) {
+          spaeter.gehaltene.push_back(i);
+        } else {
+          const int davor = kopplungs_anzahl();
+          rbe3_zu_kopplungen_umwandeln(1, i);
+          if (geometrisch_nichtlinear()) mittelbewegung_merken(i, davor);
+          temperaturen_der_mpc_koppeln(i);
+        }
+        break;
+      case MPC_TRANSLATION: rbef_translation_zu_kopplungen_umwandeln(i); break;
+      case MPC_ROTATION: rbef_rotation_zu_kopplungen_umwandeln(i); break;
+    }
+  return spaeter;
+}
+
+// The pairs of a contact name their couplings. Where it alone stops a part, a little that is left of one counts.
+void kontakt_einbauen(Naehte& naehte, int randbedingung, bool stoppt) {
+  const int davor = naehte.bekannte;
+  const int* kontakt = randbedingungen_lesen(randbedingung);
+  const std::string name = formatiert("%s, %s", knotensetname(kontakt[KONTAKT_SLAVE]), knotensetname(kontakt[KONTAKT_MASTER]));
+  const std::vector<int> neue = einbauen(naehte, name, stoppt);
+  for (Kontaktpaar& p : kontaktpaare(randbedingung))
+    if (p.flaeche > davor) p.flaeche = neue[p.flaeche - davor - 1];
+}
+
+// A support of one node that hangs on a face: where all nodes of this are held in the same way, it says nothing new. That is so
+// in a plane of symmetry that lies askew. Rounding would tell the two apart, and hold the face by what is left.
+bool naht_haelt_ebenso(const int* gleichung, int mpc, const std::map<Halteart, std::vector<Halteachsen>>& gehalten) {
+  constexpr double kleiner_anteil = 0.05, schraeg = 1e-3;
+  const Halteart art = gleichung[3] > 3 ? HAELT_DREHUNGEN : HAELT_WEGE;
+  if ((mpcfreiheitsgrad_lesen(mpc) >> art & 7) != 7) return false;  // it leaves the node its own rotations
+  Vektor richtung{};
+  for (int i = 2; i + 2 <= gleichung[0]; i += 3) {
+    const int j = gleichung[i + 1] - 1 - art;
+    if (gleichung[i] != gleichung[2] || j < 0 || j > 2) return false;
+    richtung = richtung + static_cast<double>(integer2float(gleichung[i + 2])) * modellachsen[j];
+  }
+  const int* liste = mpcknoten_lesen(mpc);
+  for (int i = 3; i < liste[0]; i += 2)
+    if (std::abs(integer2float(liste[i + 1])) > kleiner_anteil &&
+        laenge(rest_bestimmen(gehalten.at(art)[liste[i]], richtung)) > schraeg * laenge(richtung))
+      return false;
+  return true;
+}
+
+void gleichung_einbauen(Naehte& naehte, int randbedingung) {
+  equation_zu_kopplung_umwandeln(randbedingung);
+  einbauen(naehte, "*EQUATION");
+}
+
+void randbedingungen_umwandeln(Naehte& naehte, const std::vector<int>& naht_mpcs) {
+  std::vector<int> naht(static_cast<std::size_t>(knoten_anzahl()) + 1), geklebte;
+  for (const int m : naht_mpcs) naht[mpcknoten_lesen(m)[1]] = m;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) switch (randbedingungstyp_lesen(i)) {
+      case R_ZYLINDERLAGERUNG:
+        zylinderlagerung_zu_kopplung_umwandeln(i);
+        einbauen(naehte, "*BOUNDARY, TYPE=ROTATION");
+        break;
+      case R_GLEICHUNG:
+        if (naht[randbedingungen_lesen(i)[2]])
+          geklebte.push_back(i);
+        else
+          gleichung_einbauen(naehte, i);
+        break;
+      case R_KONTAKT_KLEINES_GLEITEN:
+      case R_KONTAKT_GESCHLOSSEN: kontakt_einbauen(naehte, i, smallkontakt_zu_kopplung_umwandeln(i)); break;
+    }
+  if (geklebte.empty()) return;
+  std::map<Halteart, std::vector<Halteachsen>> gehalten;
+  for (const Halteart art : {HAELT_WEGE, HAELT_DREHUNGEN}) gehalten[art] = gehaltene_achsen(art);
+  for (const int i : geklebte)
+    if (!naht_haelt_ebenso(randbedingungen_lesen(i), naht[randbedingungen_lesen(i)[2]], gehalten)) gleichung_einbauen(naehte, i);
+}
+
+void gehaltene_mitten_umwandeln(Naehte& naehte, const std::vector<int>& mpcs) {
+  for (const int i : mpcs) {
+    char name[recordpuffer] = "", flaeche[recordpuffer] = "";
+    mpcnamen_lesen(i, name, flaeche);
+    const int davor = kopplungs_anzahl();
+    rbe3_zu_kopplungen_umwandeln(1, i);
+    if (geometrisch_nichtlinear()) mittelbewegung_merken(i, davor, &naehte);
+    temperaturen_der_mpc_koppeln(i);
+    einbauen(naehte, name);
+  }
+}
+
+// Nodes that hang in their mesh: what is left to their ties when all others have had their turn.
+void netzraender_umwandeln(Naehte& naehte) {
+  std::vector<int> vergeben = abhaengige_freiheitsgrade();
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (const int temperatur = temperaturknoten(k) ? zwei_hoch(knotenfreiheitsgradanzahl(k) - 1) : 0; vergeben[k] & temperatur)
+      vergeben[k] ^= temperatur | RANDTEMPERATUR;
+  for (const auto& [mpc, freiheitsgrade] : wirksame_raender(std::move(vergeben))) {
+    rbe3_zu_kopplungen_umwandeln(1, mpc, freiheitsgrade);
+    if (freiheitsgrade & RANDTEMPERATUR) temperaturen_der_mpc_koppeln(mpc);
+  }
+  einbauen(naehte, "NETZRAND");
+}
+
+// ---- Who depends on whom
+
+int abhaengiger(int kopplung) { return kopplungen_lesen(kopplung)[2]; }
+
+bool fixiert(int term) { return *knotenfixierung(term / 10) >> (term % 10 - 1) & 1; }
+
+void vormerken(std::vector<int>& masken, int term) { masken[term / 10] |= 1 << (term % 10 - 1); }
+
+void masken_melden(const std::vector<int>& masken, const char* text) {
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (masken[k]) berechnung_fehler(FEHLER, formatiert(text, komponenten(masken[k]), knotennummer_lesen(k)));
+}
+
+// The coupling of each degree of freedom, 0 = free. One that has two is an error.
+std::vector<int> kopplung_je_freiheitsgrad() {
+  std::vector<int> kopplung(ersterknotenfreiheitsgrad(knoten_anzahl() + 1));
+  std::vector<int> doppelte(knoten_anzahl() + 1);
+  for (int i = 1; i <= kopplungs_anzahl(); ++i)
+    if (std::exchange(kopplung[termfreiheitsgrad(abhaengiger(i))], i)) vormerken(doppelte, abhaengiger(i));
+  masken_melden(doppelte, " Die Freiheitsgrade > %s < des Knotens > %i < sind\n in mehreren RBE als abhhaengig definiert");
+  return kopplung;
+}
+
+// Calls tat(i, used) for every dependent value that the couplings i = von to bis have as a term.
+template <class Tat>
+void verwendungen_besuchen(const std::vector<int>& kopplung, int von, int bis, Tat tat) {
+  for (int i = von; i <= bis; ++i) {
+    const int* k = kopplungen_lesen(i);
+    for (int j = 4; j < k[0]; j += 2)
+      if (const int verwendet = kopplung[termfreiheitsgrad(k[j])]) tat(i, verwendet);
+  }
+}
+
+// Neighbouring couplings of one node move together, unless one of them needs another. The result names the first of each.
+std::vector<int> laeufe_bestimmen(const std::vector<int>& kopplung) {
+  const int anzahl = kopplungs_anzahl();
+  std::vector<int> lauf(anzahl + 1);
+  for (int i = 1; i <= anzahl; ++i) lauf[i] = i > 1 && abhaengiger(i) / 10 == abhaengiger(i - 1) / 10 ? lauf[i - 1] : i;
+  std::vector<char> verkettet(anzahl + 1);
+  verwendungen_besuchen(kopplung, 1, anzahl, [&](int i, int verwendet) {
+    if (lauf[i] == lauf[verwendet]) verkettet[lauf[i]] = 1;
+  });
+  for (int i = 1; i <= anzahl; ++i)
+    if (verkettet[lauf[i]]) lauf[i] = i;
+  return lauf;
+}
+
+// How many others in a row build on each coupling, at most; -1: they lead back to it. `lauf`: who moves together.
+std::vector<int> stufen_bestimmen(const std::vector<int>& kopplung, const std::vector<int>& lauf) {
+  const int anzahl = kopplungs_anzahl();
+  std::vector<int> verwender(anzahl + 1), stufe(anzahl + 1), bereit;
+  verwendungen_besuchen(kopplung, 1, anzahl, [&](int, int verwendet) { ++verwender[lauf[verwendet]]; });
+  for (int i = 1; i <= anzahl; ++i)
+    if (lauf[i] == i && verwender[i] == 0) bereit.push_back(i);
+  for (std::size_t n = 0; n < bereit.size(); ++n) {
+    const int erste = bereit[n];
+    int letzte = erste;
+    while (letzte < anzahl && lauf[letzte + 1] == erste) ++letzte;
+    verwendungen_besuchen(kopplung, erste, letzte, [&](int, int verwendet) {
+      const int naechste = lauf[verwendet];
+      stufe[naechste] = std::max(stufe[naechste], stufe[erste] + 1);
+      if (--verwender[naechste] == 0) bereit.push_back(naechste);
+    });
+  }
+  for (int i = 1; i <= anzahl; ++i) stufe[i] = verwender[lauf[i]] ? -1 : stufe[lauf[i]];
+  return stufe;
+}
+
+// Whoever depends on others comes before those. Among equals the order stays.
+void kopplungen_ordnen(const std::vector<int>& kopplung) {
+  std::vector<int> lauf = laeufe_bestimmen(kopplung), stufe = stufen_bestimmen(kopplung, lauf);
+  if (std::ranges::find(stufe, -1) != stufe.end()) {  // two nodes may lead each other in different directions
+    std::iota(lauf.begin(), lauf.end(), 0);
+    stufe = stufen_bestimmen(kopplung, lauf);
+  }
+  std::vector<int> ring(knoten_anzahl() + 1), folge(kopplungs_anzahl());
+  for (int i = 1; i <= kopplungs_anzahl(); ++i)
+    if (stufe[i] < 0) vormerken(ring, abhaengiger(i));
+  masken_melden(ring,
+                " Die Freiheitsgrade > %s < des Knotens > %i < sind\n in mehreren COUPLING/CONTACT-Definitionen in einem "
+                "Abhaengigkeitsring\n definiert (A abhaengig von B, B abhaengig von C, C abhaengig von A)");
+  if (fehler_anzahl()) return;
+
+  std::iota(folge.begin(), folge.end(), 1);
+  std::stable_sort(folge.begin(), folge.end(), [&](int a, int b) { return stufe[a] < stufe[b]; });
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) kopplungen_markieren(i, folge[i - 1]);
+  kopplungen_sortieren();
+}
+
+// Nothing is lost where all that a node follows is held at 0 as it is itself.
+void ersetzte_vorgaben_melden(const Naehte& naehte) {
+  const std::vector<int> vorgegeben = vorgegebene_freiheitsgrade();
+  std::vector<int> ersetzt(vorgegeben.size());
+  const auto ist_null = [&](int stelle) {
+    return vorgegeben[stelle / 10] >> (stelle % 10 - 1) & 1 && !naehte.vorgaben.contains(stelle);
+  };
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int* k = kopplungen_lesen(i);
+    bool null = true;
+    for (int j = 2; null && j < k[0]; j += 2) null = ist_null(k[j]);
+    if (!null) vormerken(ersetzt, k[2]);
+  }
+  std::string text;
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (const int beides = ersetzt[k] & vorgegeben[k])
+      text += formatiert("\n Knoten %i, Freiheitsgrade %s", knotennummer_lesen(k), komponenten(beides));
+  if (!text.empty()) berechnung_fehler(WARNUNG, std::string(lager_durch_kopplung_ersetzt) + text);
+}
+
+void ersetzte_temperaturen_melden() {
+  std::vector<char> gekoppelt(knoten_anzahl() + 1);
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int knoten = abhaengiger(i) / 10;
+    gekoppelt[knoten] |= temperaturknoten(knoten) && abhaengiger(i) % 10 == knotenfreiheitsgradanzahl(knoten);
+  }
+  std::string text;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    if (randbedingungstyp_lesen(i) != R_TEMPERATUR) continue;
+    for (const int k : zielknoten(randbedingungen_lesen(i)))
+      if (std::exchange(gekoppelt[k], 0)) text += formatiert("\n Knoten %i", knotennummer_lesen(k));
+  }
+  if (!text.empty()) berechnung_fehler(WARNUNG, std::string(temperatur_durch_kopplung_ersetzt) + text);
+}
+
+}  // namespace
+
+void kopplungen_erzeugen() {
+  if (fehler_anzahl()) return;
+  debug("  Kopplungen erzeugen");
+  const Mpcliste spaeter = mpcs_umwandeln();
+  Naehte naehte = naehte_beginnen();
+  randbedingungen_umwandeln(naehte, spaeter.naehte);
+  schalennormalen_bestimmen();
+  schnitte_halten(naehte);
+  const std::vector<Balkenfuss> fuesse = balkenfuesse_bestimmen();  // joints count with the rotations of a row, and hold none
+  const std::vector<int> mitgehende = geometrisch_nichtlinear() ? mitgehende_naehte() : std::vector<int>{};
+  for (const int mpc : spaeter.naehte)
+    naht_einbauen(naehte, mpc, !mitgehende.empty() && mitgehende[mpcknoten_lesen(mpc)[1]] == mpc);
+  gehaltene_mitten_umwandeln(naehte, spaeter.gehaltene);
+  netzraender_umwandeln(naehte);
+  solid_als_schalen_verwenden();
+  einbauen(naehte, "*SOLID SECTION");
+  balkenfuesse_halten(fuesse);
+  einbauen(naehte, "*BEAM SECTION");
+  offene_nahtstellen_melden(naehte);
+  if (kopplungs_anzahl() == 0) return;
+
+  const std::vector<int> kopplung = kopplung_je_freiheitsgrad();
+  if (fehler_anzahl()) return;
+  kopplungen_ordnen(kopplung);
+  if (fehler_anzahl()) return;
+  ersetzte_vorgaben_melden(naehte);
+  ersetzte_temperaturen_melden();
+  hebelarme_neu_lesen();
+  abhaengige_freiheitsgrade_bestimmen(false);
+}
+
+std::string komponenten(int maske) {
+  std::string text;
+  for (int i = 0; maske >> i; ++i)
+    if (maske >> i & 1) text += formatiert(text.empty() ? "%i" : ", %i", i + 1);
+  return text;
+}
+
+std::vector<int> vorgegebene_freiheitsgrade() {
+  std::vector<int> masken(knoten_anzahl() + 1);
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (b[RW_TYP] != R_VERSCHIEBUNG) continue;
+    for (const int k : zielknoten(b)) masken[k] |= b[RW_STELLE] & (zwei_hoch(bewegungsfreiheitsgrade(k)) - 1);
+  }
+  return masken;
+}
+
+std::vector<int> abhaengige_freiheitsgrade() {
+  std::vector<int> masken(knoten_anzahl() + 1);
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) vormerken(masken, abhaengiger(i));
+  return masken;
+}
+
+void abhaengige_freiheitsgrade_bestimmen(bool nur_fixierte) {
+  const auto wert = [](int term) -> float& { return knotenberechnungsgroessen(term / 10)[term % 10 - 1]; };
+  for (int i = kopplungs_anzahl(); i > 0; --i) {
+    const int* k = kopplungen_lesen(i);
+    if (nur_fixierte && !fixiert(k[2])) continue;
+    double summe = 0;
+    for (int j = 4; j < k[0]; j += 2) summe -= static_cast<double>(integer2float(k[j + 1])) * static_cast<double>(wert(k[j]));
+    wert(k[2]) = static_cast<float>(hebelarm_dreht_sich(k) ? verschiebung_am_hebelarm(k) : summe);
+    const int knoten = k[2] / 10;  // materials read the temperature of the node
+    if (temperaturknoten(knoten) && k[2] % 10 == knotenfreiheitsgradanzahl(knoten)) *knotentemperatur(knoten) = wert(k[2]);
+  }
+}
+
+void abhaengige_werte_bestimmen(double* x, bool nur_fixierte) {
+  for (int i = kopplungs_anzahl(); i > 0; --i) {
+    const int* k = kopplungen_lesen(i);
+    if (nur_fixierte && !fixiert(k[2])) continue;
+    double summe = 0;
+    for (int j = 4; j < k[0]; j += 2) summe -= static_cast<double>(integer2float(k[j + 1])) * x[termfreiheitsgrad(k[j])];
+    x[termfreiheitsgrad(k[2])] = summe;
+  }
+}
+
+void abhaengige_schritte_bestimmen() {
+  std::vector<Bewegung>& bewegungen = laufzustand.bewegungen;
+  for (int i = kopplungs_anzahl(); i > 0; --i) {
+    const int* k = kopplungen_lesen(i);
+    if (!fixiert(k[2])) continue;
+    double summe = 0;
+    for (int j = 4; j < k[0]; j += 2)
+      summe -= static_cast<double>(integer2float(k[j + 1])) * bewegungen[termfreiheitsgrad(k[j])].schritt;
+    bewegungen[termfreiheitsgrad(k[2])].schritt = hebelarm_dreht_sich(k) ? schritt_am_hebelarm(k) : summe;
+  }
+}
+
+void abhaengige_entlasten(double* f) {
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int* k = kopplungen_lesen(i);
+    const double kraft = std::exchange(f[termfreiheitsgrad(k[2])], 0.);
+    for (int j = 4; kraft != 0 && j < k[0]; j += 2)
+      f[termfreiheitsgrad(k[j])] -= static_cast<double>(integer2float(k[j + 1])) * kraft;
+  }
+}
+
+void feste_entlasten(double* f) {
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0, bits = *knotenfixierung(k); bits >> i; ++i)
+      if (bits >> i & 1) f[ersterknotenfreiheitsgrad(k) + i] = 0;
+}
+
+void abhaengige_verteilen(double* menge) {
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int* k = kopplungen_lesen(i);
+    const double eigene = std::exchange(menge[termfreiheitsgrad(k[2])], 0.);
+    double summe = 0;
+    for (int j = 4; j < k[0]; j += 2) summe += std::abs(static_cast<double>(integer2float(k[j + 1])));
+    for (int j = 4; summe > 0 && j < k[0]; j += 2)
+      menge[termfreiheitsgrad(k[j])] += std::abs(static_cast<double>(integer2float(k[j + 1]))) / summe * eigene;
+  }
+}
+
+}  // namespace korvex

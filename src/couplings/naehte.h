@@ -1,0 +1,68 @@
+// Joints: equations of which any node may be the one that follows. They come behind all couplings that name theirs for good.
+//
+//   u1 - 0.7 u2 - 0.3 u3 = 0        u1 is held, or hangs on a spider: u2 follows
+//
+//   Naehte naehte = naehte_beginnen();           // knows the supports, and the couplings that are there
+//   equation_zu_kopplung_umwandeln(i);           // writes its coupling as if all were free
+//   einbauen(naehte, "*EQUATION");               // puts what is new in order
+//   naht_einbauen(naehte, mpc, false);           // the tie of one node
+//   offene_nahtstellen_melden(naehte);
+//
+// Supports, spiders, corners and rings need no rules of their own: where nothing is free, others hold the joint already. Ties
+// whose node can't follow are no couplings then, but glue (couplings/klebschicht.h).
+#pragma once
+
+#include <map>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+namespace korvex {
+
+// What a degree of freedom (node x 10 + component) has in an expression. What cancels leaves a small rest, which stays: without
+// it a joint would no longer hand on the whole force.
+struct Nahtterm {
+  int stelle;
+  double faktor;
+  double teile;     // the sum of what came together, without signs
+  int anzahl;       // and how many there were
+  double herkunft;  // like `teile`, through all expressions that led here: a small part of it is rounding
+};
+
+struct Nahtausdruck {
+  std::vector<Nahtterm> terme;
+  bool in_arbeit = false;
+};
+
+struct Nahtvorgabe {
+  int amplitude;
+  double wert;
+};
+
+struct Naehte {
+  int bekannte = 0;                                  // so many couplings are in order
+  std::vector<int> kopplung;                         // by degree of freedom: who gives it, 0 = it is free, or held
+  std::vector<char> fuehrt;                          // by degree of freedom: a coupling has it as a term
+  std::vector<int> gehalten;                         // by node, as bits
+  std::unordered_map<int, Nahtvorgabe> vorgaben;     // those that aren't 0
+  std::unordered_map<int, Nahtausdruck> ausdruecke;  // of dependent ones, as far as they were asked for
+  std::map<std::string, std::vector<int>> offene;    // by joint: nodes whose prescribed values contradict it
+  int starres_lager = 0;                             // a node whose cylindrical support can't go round: a joint has taken it in
+};
+
+Naehte naehte_beginnen();
+
+// In a plane of symmetry across an axis of the model nothing turns about the other two, also where supports leave the spin of a
+// sheet to itself. Wants the normals of shells.
+void schnitte_halten(Naehte& naehte);
+
+// Each new coupling of the store, in turn. The result has its index from then on, 0 = others hold the joint there. `genau`: to
+// the last digit, as an equation is meant. Shapes of unlike meshes agree less well.
+std::vector<int> einbauen(Naehte& naehte, const std::string& name, bool genau = true);
+
+// `geht_mit`: the node turns far with the face (couplings/mittelbewegung.h), if nothing else holds or leads it.
+void naht_einbauen(Naehte& naehte, int mpc, bool geht_mit);
+
+void offene_nahtstellen_melden(const Naehte& naehte);
+
+}  // namespace korvex
