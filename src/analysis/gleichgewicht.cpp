@@ -191,7 +191,9 @@ bool ausser_fliessen_nichtlinear() {
 // What helps a part that has not come to its balance; `sonst` where nothing else is known to.
 std::string abhilfe(const char* sonst) {
   constexpr double gedaempft = 0.55;  // without damping the fastest swings of what turns far grow, with steps of any length
-  if (gesamtiterationen() < 2) return ".\n Nichtlineares Verhalten braucht mehr als eine Iteration: *PARAMETER, ITERATION=20";
+  if (gesamtiterationen() < 2)
+    return ".\n Nichtlineares Verhalten braucht mehr als eine Iteration: *PARAMETER, ITERATION=20" +
+           std::string(iterationen_im_fenster);
   if (!stationaer())
     return std::string(". Es sind kleinere Zeitschritte noetig") +
            (geometrisch_nichtlinear() && newmark_lesen().gamma < gedaempft

@@ -12,6 +12,7 @@
 #include "flow/knotensummen.h"
 #include "flow/stroemungsloesung.h"
 #include "model/arbeitsfelder.h"
+#include "model/fensterwarnungen.h"
 #include "model/knoten.h"
 #include "model/protokoll.h"
 
@@ -143,7 +144,8 @@ bool kraefte_im_gleichgewicht() {
   berechnung_fehler(FEHLER, formatiert(" Die stationaere Stroemung ist nach %i Iterationen etwa %.0f Prozent von\n"
                                        " ihrem Endzustand entfernt. Mehr Iterationen helfen (*PARAMETER, ITERATION=500); wo\n"
                                        " sie schwankt, RELAXATION VELOCITY=0.5 und RELAXATION PRESSURE=0.5, oder *DYNAMIC",
-                                       iteration_lesen(), 100 * unruhe));
+                                       iteration_lesen(), 100 * unruhe) +
+                                std::string(iterationen_im_fenster));
   return false;
 }
 

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "checks/innerer_druck.h"
 #include "couplings/kopplungen.h"
 #include "mesh/fuehrungsknoten.h"
 #include "mesh/mpcgewichte.h"
@@ -303,6 +304,7 @@ void lasten_pruefen() {
   wirkungslose_lasten_melden();
   if (!kontakt_vorhanden()) fehlende_wirkung_melden();
   kurven_pruefen();
+  inneren_druck_melden();
   gelagerte_ecken_pruefen();
 }
 

@@ -155,7 +155,8 @@ void waermeleitung_pruefen(const Materialfall& f) {
   if (tabelle && stationaer() && gesamtiterationen() < 2 && materialzeilen(tabelle, tabelle[1] == ORTHO ? 4 : 2) > 1)
     berechnung_fehler(WARNUNG, formatiert(" Die Waermeleitfaehigkeit der Property > %s < haengt von der Temperatur ab:\n"
                                           " mit nur einer Iteration gilt ueberall die am Anfang. ITERATION=20 hilft",
-                                          propertyname(f.property)));
+                                          propertyname(f.property)) +
+                                   std::string(iterationen_im_fenster));
 }
 
 // The third value of an orthotropic table is read as it always was.

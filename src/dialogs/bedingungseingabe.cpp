@@ -168,13 +168,19 @@ bool gleich_eingegeben(const Bedingungstafel& tafel, const Auswahlstand& a, cons
                              [&](Text eingabe) { return gleiche_eingabe(eingegeben(a, eingabe), eingegeben(b, eingabe)); });
 }
 
+// 0 where the sides were picked themselves, or none is typed yet.
+int getippte_seite(const Bedingungstafel& tafel, const Auswahlstand& a) {
+  int seite = 0;
+  return !tafel.seite.empty() && integerwert_lesen(gekuerzt(eingegeben(a, tafel.seite)), &seite) == 0 ? seite : 0;
+}
+
 // Whether picks load an element on two typed sides: who corrects the number and picks once more may mean the second one alone.
 bool an_zwei_seiten(const Bedingungstafel& tafel) {
   if (tafel.seite.empty()) return false;
   std::vector<int> seiten(static_cast<std::size_t>(element_anzahl()) + 1);
   for (int i = 1; i <= prepost_anzahl(); ++i) {
-    int getippte = 0;
-    if (integerwert_lesen(gekuerzt(eingegeben(auswahlstand(i), tafel.seite)), &getippte) != 0) continue;
+    const int getippte = getippte_seite(tafel, auswahlstand(i));
+    if (!getippte) continue;
     const std::span<const int> werte = zaehlinhalt(prepost_lesen(i) + 1);
     for (std::size_t k = 0; k < werte.size(); k += static_cast<std::size_t>(tafel.schritt)) {
       int& bisherige = seiten[werte[k]];
@@ -205,7 +211,8 @@ bool eingaben_genuegen(const Bedingungstafel& tafel, std::span<const int> neue) 
   if (an_zwei_seiten(tafel)) return false;
   const Auswahlstand jetzt = gezeigter_stand(tafel);
   const auto wie_gezeigt = [&](int i) { return gleich_eingegeben(tafel, auswahlstand(i), jetzt); };
-  if (!wie_gezeigt(letzte)) return false;
+  const int seite = getippte_seite(tafel, jetzt);
+  if (!wie_gezeigt(letzte) || (seite && seite != getippte_seite(tafel, auswahlstand(letzte)))) return false;
   const bool mehrfach = !tafel.zusaetzlich.empty() && kwCheckbutton_Checkbox_lesen(tafel.zusaetzlich);
   int andere = letzte;
   while (andere && wie_gezeigt(andere)) --andere;

@@ -40,7 +40,7 @@ Wirkung ohne_werte(Wirkung wirkung) {
 
 // Places that get the same.
 struct Wirkungsart {
-  int orte = 0;
+  int orte = 0, seite = 0;   // the number that all of them have as sides of their elements, else 0
   Wirkung wirkung = {};      // of the first one
   bool verschieden = false;  // others have other values
 };
@@ -61,6 +61,7 @@ Wirkungsarten zaehlen(std::span<const int> bedingungen, bool genau) {
   Wirkung wirkung, vorige;
   Wirkungsart* art = nullptr;
   for (auto s = stellen.begin(); s != stellen.end() && !(genau && arten.size() > meiste_zeilen);) {
+    const int seite = s->seite;
     wirkung.clear();
     for (const auto hier = ort(*s); s != stellen.end() && ort(*s) == hier; ++s) anfuegen(wirkung, s->bedingung);
     std::ranges::sort(wirkung);
@@ -70,7 +71,8 @@ Wirkungsarten zaehlen(std::span<const int> bedingungen, bool genau) {
       art->verschieden |= wirkung != art->wirkung;
       vorige = wirkung;
     }
-    ++art->orte;
+    if (!art->orte++) art->seite = seite;
+    if (art->seite != seite) art->seite = 0;
   }
   return arten;
 }
@@ -117,8 +119,8 @@ std::vector<Hinweis> bedingungen_in_worten(std::span<const int> bedingungen) {
   if (bedingungen.empty()) return zeilen;
   const int typ = bedingungen[RW_TYP];
   const Text text = typ == R_FLAECHENLAST ? "%i Seiten: " : typ == R_SCHWERKRAFT ? "%i Elemente: " : "%i Knoten: ";
-  const auto schreiben = [&](int orte, std::vector<std::string> werte) {
-    zeilen.push_back({formatiert(physik_sprache(text), orte), std::move(werte), true});
+  const auto schreiben = [&](int orte, std::vector<std::string> werte, int seite = 0) {
+    zeilen.push_back({formatiert(physik_sprache(seite ? "%i x Seite %i: " : text), orte, seite), std::move(werte), true});
   };
   Wirkungsarten arten = zaehlen(bedingungen, true);
   if (arten.size() > meiste_zeilen) arten = zaehlen(bedingungen, false);
@@ -131,7 +133,7 @@ std::vector<Hinweis> bedingungen_in_worten(std::span<const int> bedingungen) {
     else if (typ == R_VERSCHIEBUNG || typ == R_ZYLINDERLAGERUNG)
       werte = in_worten(richtungen);
     if (art.verschieden) werte.emplace_back(physik_sprache(verschiedene));
-    schreiben(art.orte, werte);
+    schreiben(art.orte, werte, art.seite);
   }
   if (zeilen.size() > meiste_zeilen) zeilen.clear(), schreiben(alle, {std::string(physik_sprache(verschiedene))});
   std::ranges::stable_sort(zeilen, {}, &Hinweis::werte);

@@ -25,6 +25,7 @@
 #include "toolkit/eingabe.h"
 #include "toolkit/tastenfilter.h"
 #include "viewer/dialog.h"
+#include "viewer/rueckfragen.h"
 #include "viewer/teile.h"
 
 namespace korvex {
@@ -263,8 +264,19 @@ void vierecke_teilen(Zerlegung& zerlegung) {
   }
 }
 
+bool darf_eckig_werden() {
+  std::vector<int> elemente = journal_lesen(ZU_LINEAR);
+  const std::vector<int> vierecke = journal_lesen(ZU_DREIECKEN);
+  elemente.insert(elemente.end(), vierecke.begin(), vierecke.end());
+  return !kantenmitten_gebogen(elemente) ||
+         bestaetigen(
+             "Rundungen werden eckig. Wer sie danach verfeinert, sieht in Kerben immer hoehere Spannungen: besser das Bauteil mit "
+             "kleineren Elementen einlesen. Trotzdem speichern?");
+}
+
 // Converted elements keep their place, so they come before those that take others away.
 int umwandeln() {
+  if (!darf_eckig_werden()) return 0;
   const int versteifte = versteifte_seiten();
   for (const int schluessel : {ZU_QUADRATISCH, ZU_LINEAR})
     if (!journal_lesen(schluessel).empty()) element_typ_modifizieren_speichern(schluessel);

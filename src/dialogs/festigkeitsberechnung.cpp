@@ -151,6 +151,12 @@ int starten() {
                                                                      "Diente sie nur zum Vernetzen, ihre Elemente loeschen"
                                                                    : "der Property %s fehlt das Material"),
                                propertyname(p)));
+  const auto fehlt_masse = [&](int p) {
+    const int* werte = propertytyp_lesen(p) == PROPERTY_MASSE && benannt[p] ? propertywerte_lesen(p) : nullptr;
+    return werte && werte[0] > 0 && !(integer2float(werte[1]) > 0);
+  };
+  if (const int p = ersten_suchen(property_anzahl(), fehlt_masse))
+    return ablehnen(formatiert(physik_sprache("der Property %s fehlt die Masse"), propertyname(p)));
   const std::string deck = ausgabedatei_erfragen(".in2", {".inp"}, "Berechnungsdatei waehlen", deck_vorschlagen());
   if (deck.empty() || !ueberschreiben_erlaubt(deck, true)) return 0;
   if (const Text grund = log_leeren(deck); !grund.empty()) return ablehnen(grund);

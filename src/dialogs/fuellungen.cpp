@@ -48,7 +48,7 @@ std::vector<int> geordnet(std::vector<int> elemente) {
 }
 
 // Without those of a filled skin that were only clicked once more.
-std::vector<int> wartende_auswahl(int schluessel) {
+std::vector<int> wartende_auswahl(int schluessel, const Propertywahl& wahl) {
   std::vector<int> auswahl = geordnet(journal_lesen(schluessel + 1));
   const std::vector<int> gefuellte = geordnet(journal_lesen(-schluessel - 1));
   for (std::size_t vorher = 0; vorher != auswahl.size();) {  // filled faces that close nothing
@@ -61,10 +61,14 @@ std::vector<int> wartende_auswahl(int schluessel) {
       return offen && std::ranges::binary_search(gefuellte, e);
     });
   }
-  for (int i = prepost_anzahl(); i > 0; --i) {  // nor does a part of one wait, as the outer skin of a hollow ball
+  // Nor does a part of one wait, as the outer skin of a hollow ball, unless it is to be of another property.
+  const std::vector<int> property = gezeigte_property(wahl);
+  auto netz = journalzuwachs().rbegin();
+  for (int i = prepost_anzahl(); i > 0; --i) {
     if (prepostkey(i) != -schluessel - 1) continue;
+    const bool andere = !property.empty() && (netz++)->property != property;
     const std::span<const int> ganze = zaehlinhalt(prepost_lesen(i) + 1);
-    if (std::ranges::includes(ganze, auswahl)) return ganze.size() == auswahl.size() ? auswahl : std::vector<int>{};
+    if (std::ranges::includes(ganze, auswahl)) return andere || ganze.size() == auswahl.size() ? auswahl : std::vector<int>{};
   }
   return auswahl;
 }
@@ -199,7 +203,7 @@ void fuellung_zuruecknehmen() {
 }
 
 int fuellungen_speichern(int schluessel, const Propertywahl& wahl, bool (*fuellen)(const std::vector<int>& auswahl)) {
-  const std::vector<int> auswahl = wartende_auswahl(schluessel);
+  const std::vector<int> auswahl = wartende_auswahl(schluessel, wahl);
   const int vorher = prepost_anzahl();
   if (!auswahl.empty() && !fuellen(auswahl)) return 0;
   if (auswahl.empty()) {  // what else lies on the fillings: a click too many, marks of an attempt

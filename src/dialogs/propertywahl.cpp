@@ -21,18 +21,6 @@ bool passt(const Propertywahl& wahl, int property) {
   return wahl.typen.empty() || std::ranges::find(wahl.typen, propertytyp_lesen(property)) != wahl.typen.end();
 }
 
-std::vector<int> neuen_namen_lesen(const Propertywahl& wahl) {
-  const std::string name(gekuerzt(text_lesen(wahl.eingabe)));
-  if (name.empty()) return ablehnen("es ist keine Property angegeben"), std::vector<int>{};
-  if (const int property = propertynummer_bestimmen(name)) {
-    if (passt(wahl, property)) return {property};
-    return ablehnen("die angegebene Property existiert bereits und passt nicht zum Elementtyp"), std::vector<int>{};
-  }
-  std::vector<int> verweis = packname(name);
-  verweis[0] = -verweis[0];
-  return verweis;
-}
-
 }  // namespace
 
 void viewer_elementproperty_in_combobox_eintragen(const Propertywahl& wahl, int gezeigte) {
@@ -58,12 +46,23 @@ void propertywahl_geaendert(const Propertywahl& wahl) {
   kwCombobox_Entry_zuweisen(wahl.box, neu ? wahl.eingabe : Text{});
 }
 
+std::vector<int> gezeigte_property(const Propertywahl& wahl) {
+  const bool neue = kwCombobox_Entry_aktiv(wahl.box);
+  const std::string name(neue ? gekuerzt(text_lesen(wahl.eingabe)) : text_lesen(wahl.box));
+  if (const int property = propertynummer_bestimmen(name)) return {property};
+  if (!neue || name.empty()) return {};
+  std::vector<int> verweis = packname(name);
+  verweis[0] = -verweis[0];
+  return verweis;
+}
+
 std::vector<int> viewer_property_bestimmen(const Propertywahl& wahl) {
-  if (kwCombobox_Entry_aktiv(wahl.box)) return neuen_namen_lesen(wahl);
-  const int property = propertynummer_bestimmen(text_lesen(wahl.box));
-  if (property) return {property};
-  ablehnen("es muss eine Property angegeben werden");
-  return {};
+  std::vector<int> verweis = gezeigte_property(wahl);
+  if (verweis.empty())
+    ablehnen(kwCombobox_Entry_aktiv(wahl.box) ? "es ist keine Property angegeben" : "es muss eine Property angegeben werden");
+  else if (verweis[0] > 0 && !passt(wahl, verweis[0]))
+    return ablehnen("die angegebene Property existiert bereits und passt nicht zum Elementtyp"), std::vector<int>{};
+  return verweis;
 }
 
 int zuwachs_uebernehmen(const Propertywahl& wahl) {

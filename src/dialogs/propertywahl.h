@@ -29,6 +29,7 @@ void propertywahl_geaendert(const Propertywahl& wahl);
 
 // As journal records end with it: an index, or a packed name with a negative word count, which property_anlegen resolves.
 std::vector<int> viewer_property_bestimmen(const Propertywahl& wahl);
+std::vector<int> gezeigte_property(const Propertywahl& wahl);  // likewise, but empty without a message
 
 // OK of a dialog that makes elements with it: they join the model, and the box shows their property. Returns 1.
 int zuwachs_uebernehmen(const Propertywahl& wahl);

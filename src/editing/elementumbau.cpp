@@ -285,6 +285,16 @@ bool kantenmitten_belastet(std::span<const int> elemente) {
   return false;
 }
 
+bool kantenmitten_gebogen(std::span<const int> elemente) {
+  constexpr double gerade = 0.01;  // of the edge: a circle of 80 edges. The corners of a finer one add 2 % to its stress
+  bool gebogen = false;
+  kantenmitten_besuchen(elemente, [&](int mitte, int ecke1, int ecke2) {
+    const Vektor kante = knotenort(ecke2) - knotenort(ecke1);
+    gebogen |= laenge(kreuzprodukt(kante, knotenort(mitte) - knotenort(ecke1))) > gerade * punktprodukt(kante, kante);
+  });
+  return gebogen;
+}
+
 int benachbarte_dreiecke(int modus, int* satz) {
   const int dreieck1 = satz[1], dreieck2 = satz[2];
   int viereck[4];

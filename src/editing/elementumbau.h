@@ -20,6 +20,10 @@ void kantenmitten_aufgeben(Zerlegung& zerlegung, std::span<const int> elemente);
 // Whether a point load stands at a mid-side node of these elements: without it the load would be lost.
 bool kantenmitten_belastet(std::span<const int> elemente);
 
+// Whether a mid-side node of these elements stands beside the line between its corners. Without it a rounding gets corners, and
+// the more one refines these, the higher is their stress.
+bool kantenmitten_gebogen(std::span<const int> elemente);
+
 // Two triangles with a common edge, in words 1 and 2 of the record:
 //
 //   a3---a2     mode 1   returns 1 when they are such, else 0

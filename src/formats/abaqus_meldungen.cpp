@@ -73,6 +73,7 @@ constexpr Meldung meldungen[] = {
     {20004,
      {"Das Increment > %1 < in der NSET-Definition vom Type GENERATE muss groesser",
       "null und der Quotient (Endknoten-Anfangsknoten)/Increment eine ganze Zahl sein"}},
+    {20005, {"Der in der NSET-Definition angegebene Knoten > %1 < existiert nicht,", "dem Set fehlen %2 Knoten"}},
     // *ELEMENT
     {30001, {"In der Element-Definition passt der Elementtyp > %1 < nicht zur ", "definierten Section > %2 <"}},
     {30002, {"Es existiert eine ELEMENT-Definition ohne Elset"}},
@@ -163,6 +164,7 @@ constexpr Meldung meldungen[] = {
     {40004,
      {"Das Increment > %1 < in der ELSET-Definition vom Type GENERATE muss groesser",
       "null und der Quotient (Endelement-Anfangselement)/Increment eine ganze Zahl sein"}},
+    {40005, {"Das in der ELSET-Definition angegebene Element > %1 < existiert nicht,", "dem Set fehlen %2 Elemente"}},
     // *BEAM SECTION
     {50101, {"Es ist eine BEAM SECTION ohne Elset definiert"}},
     {-50101, {"Der Eintrag > %1 < in der BEAM SECTION-Definition ist unbekannt ", "und wird ignoriert"}},

@@ -18,6 +18,10 @@ namespace korvex {
 #include "model/fensterwarnungen.inc"
 #undef FENSTERWARNUNG
 
+// Behind ITERATION=...: whoever works in the window knows no keywords.
+inline constexpr std::string_view iterationen_im_fenster =
+    "\n (im Fenster 'Iterationen pro Zeitschritt' bei den Berechnungsparametern)";
+
 inline constexpr std::string_view fensterwarnungen[] = {
 #define FENSTERWARNUNG(name, zeile) name,
 #include "model/fensterwarnungen.inc"

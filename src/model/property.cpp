@@ -10,6 +10,7 @@ namespace {
 
 constexpr int eins = std::bit_cast<int>(1.f), zwei = std::bit_cast<int>(2.f);
 constexpr int schalenwerte[] = {2, eins, 5}, stabwerte[] = {1, eins}, ohne_werte[] = {0};
+constexpr int massenwerte[] = {1, 0};  // no run takes this one: a guess of 1 would be a tonne
 constexpr int balkenwerte[] = {9, QUERSCHNITT_ALLGEMEIN, eins, eins, 0, eins, zwei, 0, 0, eins};
 
 }  // namespace
@@ -39,8 +40,8 @@ std::span<const int> propertyvorgabe(int typ) {
   switch (typ) {
     case PROPERTY_BALKEN: return balkenwerte;
     case PROPERTY_SCHALE: return schalenwerte;
-    case PROPERTY_STAB:
-    case PROPERTY_MASSE: return stabwerte;
+    case PROPERTY_STAB: return stabwerte;
+    case PROPERTY_MASSE: return massenwerte;
     default: return ohne_werte;
   }
 }

@@ -105,6 +105,16 @@ TEST(AbaqusMeldungen, NennenWertUndZeile) {
   }
 }
 
+// A mesher names the faces of its groups by the hundred, and none of them is an element that is read.
+TEST(AbaqusMeldungen, EinSetNenntNurSeinErstesFehlendesMitglied) {
+  const Testdeck deck;
+  EXPECT_EQ(deck.lesen("*NODE\n1, 0.\n*NSET, NSET=A\n7, 8\n1, 9\n*NSET, NSET=B\n11, 12\n*NSET, NSET=C, GENERATE\n21, 22\n"), 3)
+      << deck.protokoll();
+  for (const char* text : {"Knoten > 7 < existiert nicht,\n dem Set fehlen 3 Knoten",
+                           "Knoten > 11 < existiert nicht,\n dem Set fehlen 2 ", "Knoten > 21 < existiert nicht\n"})
+    EXPECT_NE(deck.protokoll().find(text), std::string::npos) << deck.protokoll();
+}
+
 TEST(AbaqusMeldungen, WarnungenNennenIhreDefinition) {
   const struct {
     std::string deck;

@@ -11,6 +11,7 @@
 #include "laeufe/stehend.h"
 #include "mesh/knotenauswahl.h"
 #include "mesh/netzrand.h"
+#include "model/fensterwarnungen.h"
 #include "model/mpc.h"
 #include "model/randbedingungsziele.h"
 #include "model/topologie.h"
@@ -137,6 +138,43 @@ TEST_F(Netzdialoge, VerfeinertesBiegtSichWieVorher) {
     Lauf lauf;
     rechnen(lauf, ergebnis.deck);
     EXPECT_NEAR(-lauf.werte(EB_VERSCHIEBUNG)[f.knoten][2], f.senkung, 0.005 * f.senkung);
+  }
+}
+
+// Where only one of two neighbours was refined, no side of the one has all corners of the other's.
+TEST_F(Netzdialoge, DruckImInnernBleibtNichtVerborgen) {
+  const std::string klotz =
+      "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=V, MATERIAL=M\n*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n"
+      "3, 1., 1., 0.\n4, 0., 1., 0.\n5, 0., 0., 1.\n6, 1., 0., 1.\n7, 1., 1., 1.\n8, 0., 1., 1.\n9, 0., 0., 2.\n10, 1., 0., 2.\n"
+      "11, 1., 1., 2.\n12, 0., 1., 2.\n*ELEMENT, TYPE=C3D8R, ELSET=V\n1, 1, 2, 3, 4, 5, 6, 7, 8\n2, 5, 6, 7, 8, 9, 10, 11, 12\n"
+      "*STEP\n*STATIC\n*BOUNDARY\n1, 1, 3\n2, 1, 3\n3, 1, 3\n4, 1, 3\n*NODE FILE\nU\n*DLOAD\n";
+  const auto druecken = [](const char* seite) {
+    return dialog("MI_FlaechenlastBearbeiten",
+                  {std::string("EY_FlaechenlastSeite = ") + seite, "EY_FlaechenlastDruck = 5", "EY_Elementauswahl = A"});
+  };
+  Schritte ringsum = halbieren("2");
+  for (const char* seite : {"1", "2", "3", "4", "5", "6"}) ringsum = ringsum + druecken(seite);
+  const struct {
+    const char *was, *lasten;
+    Schritte schritte;
+    const char* seiten;  // null: no warning
+  } faelle[] = {
+      {"behind it is a finer one", "1, P2, 5.\n", halbieren("2"), "an 1 von 1 "},
+      {"a much finer one", "1, P2, 5.\n", halbieren("2") + halbieren("3:1000"), "an 1 von 1 "},
+      {"it is the finer one", "1, P1, 5.\n", halbieren("2") + druecken("1"), "an 8 von 9 "},
+      {"beside a finer one", "1, P4, 5.\n", halbieren("2"), nullptr},
+      {"all sides of all elements", "1, P1, 5.\n", ringsum, nullptr},
+  };
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.was);
+    const Ergebnis e = bearbeiten(klotz + f.lasten + "*END STEP\n", f.schritte);
+    EXPECT_GT(e.haengende, 0);
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen(e.deck), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(std::string(druck_im_bauteil)), f.seiten ? 1 : 0) << lauf.protokoll;
+    if (f.seiten) {
+      EXPECT_EQ(lauf.anzahl(f.seiten), 1) << lauf.protokoll;
+    }
   }
 }
 

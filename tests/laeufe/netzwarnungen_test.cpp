@@ -130,3 +130,44 @@ TEST(Netzwarnungen, DoppelteSchaleHatEineWarnung) {
   EXPECT_NE(lauf.protokoll.find(korvex::doppelte_elemente), std::string::npos) << lauf.protokoll;
   EXPECT_EQ(lauf.protokoll.find(korvex::blech_als_haut), std::string::npos) << lauf.protokoll;
 }
+
+// A cube on which another one stands, or tetrahedra, or a pyramid.
+TEST(Netzwarnungen, DruckImInnern) {
+  const char *wuerfel = "2, 5, 6, 7, 8, 9, 10, 11, 12\n", *pyramide = "*ELEMENT, TYPE=C3D5, ELSET=V\n2, 5, 6, 7, 8, 11\n",
+             *tetraeder =
+                 "*ELEMENT, TYPE=C3D4, ELSET=V\n2, 5, 6, 7, 11\n3, 5, 7, 8, 11\n4, 5, 8, 12, 11\n5, 5, 12, 9, 11\n"
+                 "6, 5, 9, 10, 11\n7, 5, 10, 6, 11\n";
+  const struct {
+    const char *was, *oben;
+    std::string lasten;
+    const char* seiten;  // null: no warning
+  } faelle[] = {
+      {"on the top", wuerfel, "*DLOAD\n2, P2, 5.\n", nullptr},
+      {"on all tops", wuerfel, "*DLOAD\n1, P2, 5.\n2, P2, 5.\n", "> 1 <, insgesamt an 1 von 2 Seiten"},
+      {"on both sides of the joint", wuerfel, "*DLOAD\n1, P2, 5.\n2, P1, 5.\n2, P2, 5.\n", nullptr},
+      {"through the joint", wuerfel, "*DLOAD\n1, P2, 5.\n2, P1, -5.\n", "insgesamt an 2 von 2"},
+      {"it was taken back", wuerfel, "*DLOAD\n1, P2, 5.\n1, P2, -5.\n2, P2, 5.\n", nullptr},
+      {"at the same time", wuerfel, "*DLOAD, AMPLITUDE=A\n1, P2, 5.\n2, P1, 5.\n*DLOAD\n2, P2, 5.\n", nullptr},
+      {"at other times", wuerfel, "*DLOAD, AMPLITUDE=A\n1, P2, 5.\n*DLOAD, AMPLITUDE=B\n2, P1, 5.\n", "insgesamt an 2 von 2"},
+      {"under tetrahedra", tetraeder, "*DLOAD\n1, P2, 5.\n", "insgesamt an 1 von 1"},
+      {"over one, too", tetraeder, "*DLOAD\n1, P2, 5.\n2, P1, 5.\n3, P1, 5.\n2, P2, 5.\n", "> 2 <, insgesamt an 1 von 4"},
+      {"under a pyramid", pyramide, "*DLOAD\n1, P2, 5.\n", "> 1 <, insgesamt an 1 von 1"},
+      {"its base", pyramide, "*DLOAD\n2, P1, 5.\n", "> 2 <"},
+      {"both", pyramide, "*DLOAD\n1, P2, 5.\n2, P1, 5.\n2, P2, 5.\n", nullptr},
+  };
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.was);
+    std::string deck = "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=V, MATERIAL=M\n*NODE\n";
+    for (int k = 0; k < 12; ++k) deck += korvex::formatiert("%i, %i, %i, %i\n", k + 1, (k + 1) / 2 % 2, k / 2 % 2, k / 4);
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen(deck + "*ELEMENT, TYPE=C3D8R, ELSET=V\n1, 1, 2, 3, 4, 5, 6, 7, 8\n" + f.oben +
+                           "*AMPLITUDE, NAME=A\n0., 1., 1., 1.\n*AMPLITUDE, NAME=B\n0., 0., 1., 1.\n*STEP\n*STATIC\n"
+                           "*BOUNDARY\n1, 1, 3\n2, 1, 3\n3, 1, 3\n4, 1, 3\n" +
+                           f.lasten + "*NODE FILE\nU\n*END STEP\n"),
+              0);
+    EXPECT_EQ(lauf.anzahl(std::string(korvex::druck_im_bauteil)), f.seiten ? 1 : 0) << lauf.protokoll;
+    if (f.seiten) {
+      EXPECT_EQ(lauf.anzahl(f.seiten), 1) << lauf.protokoll;
+    }
+  }
+}

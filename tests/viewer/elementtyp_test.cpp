@@ -51,6 +51,33 @@ TEST_F(Elementtypwechsel, QuadratischUndZurueck) {
   EXPECT_EQ(spiel.meldungen, meldungen({"an Zwischenknoten der Elemente greifen Lasten an"}));
 }
 
+// Declined, the pick stays. An edge that is bent by less than rounding would show has no question.
+TEST_F(Elementtypwechsel, RundungenWerdenNurMitWissenEckig) {
+  const std::string frage =
+      "Rundungen werden eckig. Wer sie danach verfeinert, sieht in Kerben immer hoehere Spannungen: besser das Bauteil mit "
+      "kleineren Elementen einlesen. Trotzdem speichern?";
+  const struct {
+    int typ, linear;
+    const char* wahl;
+    float biegung;
+  } faelle[] = {{E_TETRAEDER10, E_TETRAEDER4, "serendipity zu linear", 0.05f},
+                {E_TETRAEDER10, E_TETRAEDER4, "serendipity zu linear", 0.002f},
+                {E_VIERECK8, E_DREIECK3, "Viereck zu Dreiecke", 0.05f},
+                {E_VIERECK8, E_DREIECK3, "Viereck zu Dreiecke", 0}};
+  for (const auto& f : faelle) {
+    const bool fragt = f.biegung > 0.01f;
+    const auto netz = [&] {
+      const int e = Pruefnetz().element(f.typ, einzelecken(f.typ)), *knoten = elementknoten_lesen(e);
+      knotenkoordinaten(knoten[kantenmitten(f.typ)[0].knoten])[2] += f.biegung * knotenabstand(knoten[1], knoten[2]);
+    };
+    std::vector<Handlung> handlungen = {"MI_ElementTyp", std::string("CX_ElementtypAuswahl = ") + f.wahl, "EY_Elementauswahl = A",
+                                        "BT_MenuSpeichern"};
+    if (fragt) handlungen.insert(handlungen.end(), {[&] { EXPECT_EQ(elementtyp_lesen(1), f.typ); }, "Ja", "BT_MenuSpeichern"});
+    handlungen.push_back([&] { EXPECT_EQ(elementtyp_lesen(1), f.linear); });
+    EXPECT_EQ(spielen(netz, handlungen).meldungen, fragt ? meldungen({frage.c_str()}) : "") << f.typ << " " << f.biegung;
+  }
+}
+
 // Four triangles in a strip, the last one quadratic.
 void streifen() {
   Pruefnetz n;

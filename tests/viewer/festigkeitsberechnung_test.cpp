@@ -288,6 +288,28 @@ TEST_F(Festigkeitsberechnung, EinePropertyOhneMaterialWirdVorherGenannt) {
   }
 }
 
+// A new one has none: any other value would weigh something that nobody has said.
+TEST_F(Festigkeitsberechnung, EineNeueMasseWiegtErstWennSieEinenWertHat) {
+  const std::string deck = testing::TempDir() + "erfolg.inp";
+  const auto modell = [] {
+    Pruefnetz().element(112, zelle(0, 0, 0), 1);
+    material_schreiben("STAHL");
+    property_schreiben("KERN", PROPERTY_SOLID, 1);
+  };
+  const auto geschrieben = [&] { EXPECT_NE(dateiinhalt(deck).find("*MASS"), std::string::npos); };
+  const Spiel spiel = einmal_spielen(
+      DEUTSCH, modell,
+      {"MI_ElementErzeugenKnoten", "CX_ElementknotenTyp = Masse", "CX_ElementknotenProperty = neue Property",
+       "EY_ElementknotenProperty = M1", "EY_ElementknotenKnoten = 1", "BT_MenuSpeichern",
+       "MI_FestigkeitsberechnungBerechnenStart", "BT_FestigkeitsberechnungStart", "BT_MenuVerlassen", "TI_Prop_M1",
+       "MI_Property2Bearbeiten", "EY_PropertyMasse = 0,15", "BT_MenuSpeichern", "MI_FestigkeitsberechnungBerechnenStart",
+       "Datei = " + deck, "BT_FestigkeitsberechnungStart", abwarten, geschrieben});
+  EXPECT_TRUE(
+      spiel.meldungen.starts_with("Nachricht: der Property M1 fehlt die Masse\nNachricht: die Datei enthaelt keine Ergebn"))
+      << spiel.meldungen;  // of the run that stands in for one
+  std::filesystem::remove(deck);
+}
+
 // That of a skin whose elements were deleted: it needs none, and the run gets no section to refuse.
 TEST_F(Festigkeitsberechnung, EinePropertyOhneElementeBrauchtKeinMaterial) {
   const std::string deck = testing::TempDir() + "erfolg.inp";
