@@ -22,7 +22,7 @@ constexpr int hoechstens = 27;
 
 struct Anteiltafel {
   int punkte;
-  double mitte[hoechstens], knoten[20][hoechstens], punkt[hoechstens][hoechstens];
+  double mitte[hoechstens], knoten[20][hoechstens], ableitung[20][hoechstens], punkt[hoechstens][hoechstens];
 };
 
 // The point that stands in the middle of the corners, -1 without one.
@@ -39,28 +39,34 @@ int mittelpunkt_suchen(const Punkttabelle& punkte, const Punkttabelle& orte, int
   return -1;
 }
 
-// The functions of the corners, fitted to the points: those of all nodes would swing beyond them.
-Anteiltafel anteile_berechnen(const Elementgestalt& g) {
-  const int ecken = g.ecken;
+// The functions of the element's first nodes, fitted to the points, at all of its nodes.
+void an_knoten_fortsetzen(const Elementgestalt& g, int funktionen, double (*anteile)[hoechstens]) {
   const auto tabelle = g.dimension == 2 ? schalen_punkttabelle : solid_punkttabelle;
-  const Punkttabelle &punkte = tabelle(ecken, g.punkte), &orte = tabelle(g.knoten, an_den_knoten);
-  double M[8 * 8] = {};
+  const Punkttabelle &punkte = tabelle(funktionen, g.punkte), &orte = tabelle(g.knoten, an_den_knoten);
+  double M[20 * 20] = {};
   for (int p = 0; p < g.punkte; ++p)
-    for (int i = 0; i < ecken; ++i)
-      for (int j = 0; j < ecken; ++j) M[ecken * i + j] += punkte.n[p][i] * punkte.n[p][j];
-  blas_double_matrix_invertieren(ecken, M);
-  Anteiltafel t{.punkte = g.punkte, .mitte = {}, .knoten = {}, .punkt = {}};
-  const int mittlerer = mittelpunkt_suchen(punkte, orte, ecken);
+    for (int i = 0; i < funktionen; ++i)
+      for (int j = 0; j < funktionen; ++j) M[funktionen * i + j] += punkte.n[p][i] * punkte.n[p][j];
+  blas_double_matrix_invertieren(funktionen, M);
+  for (int k = 0; k < g.knoten; ++k)
+    for (int i = 0; i < funktionen; ++i) {
+      double n, dxi, deta, dzeta;
+      lokale_formfunktionen(g.dimension, funktionen, i, orte.xi[k][0], orte.xi[k][1], orte.xi[k][2], &n, &dxi, &deta, &dzeta);
+      for (int p = 0; p < g.punkte; ++p)
+        for (int j = 0; j < funktionen; ++j) anteile[k][p] += n * M[funktionen * i + j] * punkte.n[p][j];
+    }
+}
+
+Anteiltafel anteile_berechnen(const Elementgestalt& g) {
+  const auto tabelle = g.dimension == 2 ? schalen_punkttabelle : solid_punkttabelle;
+  Anteiltafel t{.punkte = g.punkte, .mitte = {}, .knoten = {}, .ableitung = {}, .punkt = {}};
+  const int mittlerer = mittelpunkt_suchen(tabelle(g.ecken, g.punkte), tabelle(g.knoten, an_den_knoten), g.ecken);
   for (int p = 0; p < g.punkte; ++p) {
     t.mitte[p] = mittlerer < 0 ? 1. / g.punkte : p == mittlerer;
     t.punkt[p][p] = 1;
-    for (int k = 0; k < g.knoten; ++k)
-      for (int i = 0; i < ecken; ++i) {
-        double n, dxi, deta, dzeta;
-        lokale_formfunktionen(g.dimension, ecken, i, orte.xi[k][0], orte.xi[k][1], orte.xi[k][2], &n, &dxi, &deta, &dzeta);
-        for (int j = 0; j < ecken; ++j) t.knoten[k][p] += n * M[ecken * i + j] * punkte.n[p][j];
-      }
   }
+  an_knoten_fortsetzen(g, g.ecken, t.knoten);  // the functions of all nodes would swing beyond what has yielded
+  an_knoten_fortsetzen(g, g.knoten <= g.punkte ? g.knoten : g.ecken, t.ableitung);
   return t;
 }
 
@@ -107,6 +113,11 @@ std::span<const double> punktanteile(int element, int art, int nummer, int schic
   const Anteiltafel& t = anteiltafel(flaeche ? 2 : 3, solid_als_schale ? knoten / 2 : knoten);
   const double* anteile = art == 1 ? t.mitte : art == 2 ? t.knoten[nummer - 1] : t.punkt[nummer - 1];
   return {anteile, static_cast<std::size_t>(t.punkte)};
+}
+
+std::span<const double> ableitungsanteile(int knotenzahl, int art, int nummer) {
+  const Anteiltafel& t = anteiltafel(3, knotenzahl);
+  return {art == 1 ? t.mitte : t.ableitung[nummer - 1], static_cast<std::size_t>(t.punkte)};
 }
 
 }  // namespace korvex

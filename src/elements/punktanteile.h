@@ -18,4 +18,7 @@ namespace korvex {
 // computed as a shell the nodes are those of its surface; schicht: from 0.
 std::span<const double> punktanteile(int element, int art, int nummer, int schicht);
 
+// The same for the derivatives of the shape functions, at the middle (1) or a node (2) of a solid with so many nodes.
+std::span<const double> ableitungsanteile(int knotenzahl, int art, int nummer);
+
 }  // namespace korvex

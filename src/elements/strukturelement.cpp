@@ -111,7 +111,8 @@ int elementfehler_melden() {
   const auto [element, grund] = std::exchange(laufzustand.elementfehler, {});
   if (!element) return 0;
   const std::string ort = " Das Element > " + std::to_string(elementnummer_lesen(element)) + " < kann nicht berechnet werden: ";
-  berechnung_fehler(FEHLER, grund.starts_with(' ') ? grund : ort + grund);
+  const std::string_view rat = grund == element_entartet && gebogene_kanten_falten(element) ? rat_bei_rundungen : "";
+  berechnung_fehler(FEHLER, (grund.starts_with(' ') ? grund : ort + grund) + std::string(rat));
   return 1;
 }
 

@@ -36,6 +36,7 @@ void struktur_massenmatrix_erzeugen(int element, double* matrix);
 // A reason that begins with a blank, as messages do, is one by itself: the element is not to blame.
 void elementfehler(int element, std::string_view grund);
 constexpr std::string_view element_entartet = "seine Form ist entartet (Jacobi-Determinante <= 0)";
+constexpr std::string_view rat_bei_rundungen = "\n Ein feineres Netz an der Rundung hilft, oder Elemente mit geraden Kanten";
 constexpr std::string_view ohne_elastizitaet = "sein Material hat keine brauchbaren elastischen Werte";
 constexpr std::string_view zu_weit_verformt =
     "es verformt\n sich in einem Zeitschritt zu weit. Es sind mehr Zeitschritte noetig, oder das\n Bauteil traegt die Last nicht";

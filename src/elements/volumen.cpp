@@ -1,6 +1,8 @@
 #include "elements/volumen.h"
 
 #include <algorithm>
+#include <array>
+#include <span>
 
 #include "elements/aufbauart.h"
 #include "elements/materialwerte.h"
@@ -133,14 +135,76 @@ void reduziertes_element_auswerten(const Volumenelement& e, double (*werte)[erge
   }
 }
 
-void ort_auswerten(const Volumenelement& e, const Punkttabelle& t, int punkt, const Plastizitaetspunkt& stand, double* werte) {
+// How the place goes along with each of its natural coordinates.
+template <int N>
+std::array<Vektor, 3> ortswege(const Volumenelement& e, const Punkttabelle& t, int punkt) {
+  std::array<Vektor, 3> j = {};
+  for (int k = 0; k < N; ++k)
+    for (int a = 0; a < 3; ++a) j[a] = j[a] + t.dn[punkt][k][a] * vektor(e.x[k]);
+  return j;
+}
+
+// A measure at the place beside its mean over the points.
+template <int N, class F>
+double neben_den_punkten(const Volumenelement& e, const Punkttabelle& t, int ort, F&& mass) {
+  const Punkttabelle& punkte = solid_punkttabelle(N, elementgestalt(e.typ).ecken);
+  double mittel = 0;
+  for (int p = 0; p < punkte.punkte; ++p) mittel += mass(ortswege<N>(e, punkte, p)) / punkte.punkte;
+  return mass(ortswege<N>(e, t, ort)) / mittel;
+}
+
+// Where two bent edges meet in the middle of an arc, or all corners of a tetrahedron lie on a hole, the element is pressed flat:
+//
+//      ___o___       Its determinant is next to nothing at o, and the derivatives are divided by it:
+//     /   x   |      a small error in a way becomes any strain. The integration points (x) are sound.
+//    |  x   x |
+//
+// The measure is the determinant beside its mean. From `offen` on the place has derivatives of its own, below `flach` they are
+// those of the points, and between both count by their share. An element that gets narrow, as around a small bore, is sound at
+// its narrow end and has its peak there: its width is taken out of the measure, but for what is below `spitz`, where errors grow,
+// too.
+template <int N>
+void ableitungen_am_ort(const Volumenelement& e, const Punkttabelle& t, int ort, std::span<const double> anteile,
+                        double (*dn)[3]) {
+  constexpr double flach = 0.2, offen = 0.4, spitz = 0.2;
+  double weite = neben_den_punkten<N>(e, t, ort, [](const auto& j) { return spatprodukt(j[0], j[1], j[2]); });
+  if (weite < offen && N != 10) {
+    Volumenelement gerade = e;
+    kanten_begradigen(&gerade);
+    const double breite =
+        neben_den_punkten<N>(gerade, t, ort, [](const auto& j) { return laenge(j[0]) * laenge(j[1]) * laenge(j[2]); });
+    weite /= std::clamp(breite, spitz, 1.);
+  }
+  const double eigene = std::clamp((weite - flach) / (offen - flach), 0., 1.);
+  if (eigene > 0) globale_ableitungen<N>(e, t, ort, dn);
+  if (eigene == 1) return;
+
+  for (int k = 0; k < N; ++k)
+    for (int b = 0; b < 3; ++b) dn[k][b] = eigene > 0 ? eigene * dn[k][b] : 0;
+  const Punkttabelle& punkte = solid_punkttabelle(N, static_cast<int>(anteile.size()));
+  for (int p = 0; p < punkte.punkte; ++p) {
+    double am_punkt[N][3];
+    globale_ableitungen<N>(e, punkte, p, am_punkt);
+    for (int k = 0; k < N; ++k)
+      for (int b = 0; b < 3; ++b) dn[k][b] += (1 - eigene) * anteile[p] * am_punkt[k][b];
+  }
+}
+
+// anteile: of the integration points in its derivatives; none where it is one itself, or no edge can bend.
+void ort_auswerten(const Volumenelement& e, const Punkttabelle& t, int ort, std::span<const double> anteile,
+                   const Plastizitaetspunkt& stand, double* werte) {
   double dn[20][3];
   Spannungspunkt z;
   if (e.typ == E_HEXAEDER8_REDUZIERT)
     mittlere_ableitungen(e, dn);
   else
-    mit_knotenzahl(e.anzahl, [&]<int N>() { globale_ableitungen<N>(e, t, punkt, dn); });
-  spannungspunkt_bestimmen(e, t, punkt, dn, stand, &z);
+    mit_knotenzahl(e.anzahl, [&]<int N>() {
+      if (anteile.empty())
+        globale_ableitungen<N>(e, t, ort, dn);
+      else
+        ableitungen_am_ort<N>(e, t, ort, anteile, dn);
+    });
+  spannungspunkt_bestimmen(e, t, ort, dn, stand, &z);
   ergebniswerte_schreiben(e, z, werte);
 }
 
@@ -148,7 +212,7 @@ void punkte_auswerten(const Volumenelement& e, int anzahl, double (*werte)[ergeb
   if (e.typ == E_HEXAEDER8_REDUZIERT && anzahl > 1) return reduziertes_element_auswerten(e, werte);
   const Punkttabelle& t = solid_punkttabelle(e.anzahl, anzahl);
   const Plastizitaetsfeld feld = plastizitaetsfeld_bestimmen(e.element);
-  for (int p = 0; p < anzahl; ++p) ort_auswerten(e, t, p, feld.punkt(p), werte[p]);
+  for (int p = 0; p < anzahl; ++p) ort_auswerten(e, t, p, {}, feld.punkt(p), werte[p]);
 }
 
 }  // namespace
@@ -162,7 +226,11 @@ void solid_elementergebnisse(int art, int nummer, int element, float* ziel, int 
   for (const int ende = nummer + anzahl; nummer < ende; ++nummer, ziel += ergebniswerte) {
     const std::span<const double> anteile = punktanteile(element, art, nummer, 0);
     double werte[ergebniswerte] = {};
-    if (anteile.empty()) ort_auswerten(e, orte, art == 1 ? 0 : nummer - 1, {}, werte);
+    if (anteile.empty()) {
+      const bool kann_flach_sein = art != 3 && hat_kantenmitten(e.typ);
+      ort_auswerten(e, orte, art == 1 ? 0 : nummer - 1,
+                    kann_flach_sein ? ableitungsanteile(e.anzahl, art, nummer) : std::span<const double>{}, {}, werte);
+    }
     if (!anteile.empty() && !ausgewertet) punkte_auswerten(e, static_cast<int>(anteile.size()), punktwerte), ausgewertet = true;
     for (std::size_t p = 0; p < anteile.size(); ++p)
       for (int i = 0; i < ergebniswerte; ++i) werte[i] += anteile[p] * punktwerte[p][i];

@@ -31,6 +31,11 @@ void volumenelement_lesen(int element, Volumenelement* e) {
   }
 }
 
+void kanten_begradigen(Volumenelement* e) {
+  for (const auto& [mitte, ecke1, ecke2] : kantenmitten(e->typ))
+    for (int d = 0; d < 3; ++d) e->x[mitte - 1][d] = (e->x[ecke1 - 1][d] + e->x[ecke2 - 1][d]) / 2;
+}
+
 double punkttemperatur(const Volumenelement& e, const Punkttabelle& t, int punkt) {
   if (!aufbau_mit_temperatur()) return 0;
   const bool ueberall_gleich = e.typ == E_TETRAEDER4;  // as its strain is: what heat stretches otherwise would count as stress

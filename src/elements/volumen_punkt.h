@@ -20,6 +20,7 @@ struct Volumenelement {
 };
 
 void volumenelement_lesen(int element, Volumenelement* e);
+void kanten_begradigen(Volumenelement* e);
 
 double punkttemperatur(const Volumenelement& e, const Punkttabelle& t, int punkt);
 // Thermal strains at the eight points of a hexahedron; false where it strains the same everywhere.

@@ -225,15 +225,17 @@ bool gleiches_material_an_allen_punkten(int material) {
          !(aufbau_mit_temperatur() && elastizitaet_haengt_an_temperatur(material));
 }
 
-}  // namespace
-
-bool solid_ist_entartet(int element) {
+Volumenelement knotenorte_lesen(int element) {
   Volumenelement e = {};
   e.typ = elementtyp_lesen(element);
   e.knoten = elementknoten_lesen(element);
   e.anzahl = e.knoten[0];
-  if (elementgestalt(e.typ).dimension != 3) return false;
-  for (int k = 0; k < e.anzahl; ++k) std::copy_n(knotenkoordinaten(e.knoten[k + 1]), 3, e.x[k]);
+  for (int k = 0; k < e.anzahl && elementgestalt(e.typ).dimension == 3; ++k)
+    std::copy_n(knotenkoordinaten(e.knoten[k + 1]), 3, e.x[k]);
+  return e;
+}
+
+bool ist_umgestuelpt(const Volumenelement& e) {
   bool entartet = false;
   mit_knotenzahl(e.anzahl, [&]<int N>() {
     double dn[N][3];
@@ -241,6 +243,34 @@ bool solid_ist_entartet(int element) {
     for (int p = 0; p < t.punkte && !entartet; ++p) entartet = !(punktableitungen<N>(e, t, p, dn) > 0);
   });
   return entartet;
+}
+
+// No arc stands out farther than half its chord, and none goes through the middle of another edge: there the nodes of the element
+// were named in another order.
+bool mitten_stehen_an_ihren_kanten(const Volumenelement& e) {
+  const auto ort = [&](int k) { return vektor(e.x[k - 1]); };
+  const auto neben = [&](int mitte, const Kantenmitte& k) { return laenge(ort(mitte) - 0.5 * (ort(k.ecke1) + ort(k.ecke2))); };
+  const auto kanten = kantenmitten(e.typ);
+  return std::ranges::all_of(kanten, [&](const Kantenmitte& k) {
+    const double pfeil = neben(k.knoten, k);
+    return pfeil <= 0.5 * laenge(ort(k.ecke2) - ort(k.ecke1)) &&
+           std::ranges::none_of(kanten, [&](const Kantenmitte& andere) { return neben(k.knoten, andere) < 0.2 * pfeil; });
+  });
+}
+
+}  // namespace
+
+bool solid_ist_entartet(int element) {
+  return elementgestalt(elementtyp_lesen(element)).dimension == 3 && ist_umgestuelpt(knotenorte_lesen(element));
+}
+
+bool gebogene_kanten_falten(int element) {
+  Volumenelement e = knotenorte_lesen(element);
+  if (elementgestalt(e.typ).dimension != 3 || !hat_kantenmitten(e.typ) || !ist_umgestuelpt(e) ||
+      !mitten_stehen_an_ihren_kanten(e))
+    return false;
+  kanten_begradigen(&e);
+  return !ist_umgestuelpt(e);
 }
 
 void solid_steifigkeit(int element, double* matrix, double* vektor) {

@@ -259,6 +259,68 @@ TEST(Volumen, MasseIstDichteMalVolumen) {
   }
 }
 
+// Two edges are bent outwards until they go the same way at the first corner, and a little beyond. A part that bends is not
+// sheared there; the small error of such an element neither explodes nor jumps on the way.
+TEST(Volumen, FlachgedrueckteEcke) {
+  const struct {
+    int typ, knoten;
+    std::vector<int> an_x, an_y;  // middle nodes of the edges that bend
+  } faelle[] = {{E_TETRAEDER10, 10, {4}, {6}}, {E_KEIL15, 15, {6, 9}, {8, 11}}, {E_HEXAEDER20, 20, {8, 12}, {11, 15}}};
+  constexpr double kruemmung = 1e-4, nu = 0.3, groesste_dehnung = 4;
+  for (const auto& f : faelle) {
+    double vorher = 0;
+    for (double pfeil = 0; pfeil < 0.26; pfeil += 0.005) {
+      modell_beginnen();
+      std::vector<int> liste;
+      for (int k = 0; k < f.knoten; ++k) {
+        double x, y, z;
+        knotenstuetzstellen_bestimmen(3, f.typ, k, &x, &y, &z);
+        if (std::ranges::count(f.an_x, k)) y -= pfeil;
+        if (std::ranges::count(f.an_y, k)) x -= pfeil;
+        liste.push_back(knoten(groesste_dehnung - 1 + x, y, z));
+      }
+      const int e = element(f.typ, section(PROPERTY_SOLID, material({{MATERIAL_ELASTIZITAET, stahl}})), liste);
+      knotenwerte_anlegen(3);
+      for (int k = 1; k <= f.knoten; ++k) {
+        const Vektor p = knotenort(k);
+        ablegen(kruemmung * Vektor{-(p.z * p.z + nu * (p.x * p.x - p.y * p.y)) / 2, -nu * p.x * p.y, p.x * p.z},
+                knotenberechnungsgroessen(k));
+      }
+      float werte[12];
+      solid_elementergebnisse(2, 1, e, werte);
+      const double schub = werte[9] / kruemmung;
+      EXPECT_LT(std::abs(schub), 0.1 * groesste_dehnung) << f.typ << " " << pfeil;
+      EXPECT_LT(std::abs(schub - vorher), 0.02 * groesste_dehnung) << f.typ << " " << pfeil;
+      vorher = schub;
+    }
+  }
+}
+
+// Around a small bore an element is narrow without being pressed flat: its strain rises as it gets narrower, also at its nodes.
+TEST(Volumen, SchmalesEndeBehaeltSeineSpitze) {
+  constexpr double weitung = 1e-3;
+  for (const int typ : {E_KEIL15, E_HEXAEDER20}) {
+    modell_beginnen();
+    std::vector<int> liste;
+    std::vector<double> wege, breiten;
+    for (int k = 0; k < elementgestalt(typ).knoten; ++k) {
+      double x, y, z;
+      knotenstuetzstellen_bestimmen(3, typ, k, &x, &y, &z);
+      breiten.push_back(0.125 + 0.875 * z);
+      wege.push_back(weitung * x);
+      liste.push_back(knoten(x * breiten.back(), y, 5 * z));
+    }
+    const int e = element(typ, section(PROPERTY_SOLID, material({{MATERIAL_ELASTIZITAET, stahl}})), liste);
+    knotenwerte_anlegen(3);
+    for (std::size_t k = 0; k < liste.size(); ++k) ablegen({wege[k], 0, 0}, knotenberechnungsgroessen(liste[k]));
+    for (std::size_t k = 0; k < liste.size(); ++k) {
+      float werte[12];
+      solid_elementergebnisse(2, static_cast<int>(k) + 1, e, werte);
+      EXPECT_NEAR(werte[6], weitung / breiten[k], 1e-3 * weitung) << typ << " " << k;
+    }
+  }
+}
+
 // A node that only conducts heat has one value and no displacements, and behind the last one nothing is.
 TEST(Volumen, WaermeBrauchtKeineWege) {
   modell_beginnen();
