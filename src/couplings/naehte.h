@@ -39,7 +39,13 @@ struct Nahtvorgabe {
   double wert;
 };
 
+// Who follows there, and the rotation about the axis.
+struct Gefuehrtes_Lager {
+  int folgender, drehung;
+};
+
 struct Naehte {
+  double groesse = 0;                                // of the model
   int bekannte = 0;                                  // so many couplings are in order
   std::vector<int> kopplung;                         // by degree of freedom: who gives it, 0 = it is free, or held
   std::vector<char> fuehrt;                          // by degree of freedom: a coupling has it as a term
@@ -47,6 +53,7 @@ struct Naehte {
   std::unordered_map<int, Nahtvorgabe> vorgaben;     // those that aren't 0
   std::unordered_map<int, Nahtausdruck> ausdruecke;  // of dependent ones, as far as they were asked for
   std::map<std::string, std::vector<int>> offene;    // by joint: nodes whose prescribed values contradict it
+  std::vector<Gefuehrtes_Lager> gefuehrte_lager;     // cylindrical supports of nodes that a rigid piece leads
   int starres_lager = 0;                             // a node whose cylindrical support can't go round: a joint has taken it in
 };
 
@@ -63,6 +70,6 @@ std::vector<int> einbauen(Naehte& naehte, const std::string& name, bool genau = 
 // `geht_mit`: the node turns far with the face (couplings/mittelbewegung.h), if nothing else holds or leads it.
 void naht_einbauen(Naehte& naehte, int mpc, bool geht_mit);
 
-void offene_nahtstellen_melden(const Naehte& naehte);
+void offene_nahtstellen_melden(Naehte& naehte);
 
 }  // namespace korvex
