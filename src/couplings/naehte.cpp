@@ -168,11 +168,9 @@ Terme ohne_spiel(Naehte& n, const Terme& terme, Terme rest) {
   for (int i = 1; i <= 3; ++i)
     for (const Nahtterm& t : aufloesen(n, {nahtterm(10 * k + i + 3 * dreht, 1)}))
       wege[t.stelle] = std::hypot(wege[t.stelle], t.faktor);
+  const double kleiner_weg = summe <= spiel * eigenes ? summe : 0, kurzer_arm = dreht ? 0 : auf_der_achse * n.groesse * eigenes;
   std::erase_if(rest, [&](const Nahtterm& t) {
-    const double klein = gleichartig(t) ? (summe <= spiel * eigenes ? summe : 0)
-                         : dreht        ? 0
-                                        : auf_der_achse * n.groesse * eigenes;
-    return std::abs(t.faktor) <= std::max(klein, spiel * eigenes * wege[t.stelle]);
+    return std::abs(t.faktor) <= std::max(gleichartig(t) ? kleiner_weg : kurzer_arm, spiel * eigenes * wege[t.stelle]);
   });
   return rest;
 }

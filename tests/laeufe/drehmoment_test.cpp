@@ -108,9 +108,11 @@ TEST(Drehmoment, KommtDurchEinLagerAmStarrenEnde) {
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(deck.str()), 0) << lauf.protokoll;
     // Who is led beside the axis would have to go round it, and the support can't tell him how.
-    EXPECT_EQ(lauf.anzahl(std::string(lager_dreht_nicht)), w.weit && w.mitte.x != 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(std::string(lager_dreht_nicht)), w.weit && std::hypot(mitte.x, mitte.y) > 1) << lauf.protokoll;
     EXPECT_NEAR(lagermoment(lauf, q) / drehmoment, -1, 0.002);
-    if (w.hohl) EXPECT_NEAR(lauf.werte(EB_VERSCHIEBUNG)[90000][5] / drehung, 1, w.neigung ? 0.1 : 0.03);
+    if (w.hohl) {
+      EXPECT_NEAR(lauf.werte(EB_VERSCHIEBUNG)[90000][5] / drehung, 1, w.neigung ? 0.1 : 0.03);
+    }
   }
 }
 
@@ -146,6 +148,49 @@ TEST(Drehmoment, KommtDurchEinViertelRohr) {
             0)
       << lauf.protokoll;
   EXPECT_NEAR(lagermoment(lauf, q) / drehmoment, -1, 0.002);
+}
+
+// Two tubes slide in each other, and one bearing holds both. The outer one is turned, and the inner one feels nothing.
+TEST(Drehmoment, GehtAnEinemZweitenRohrVorbei) {
+  Quader rohre[2] = {{.typ = "C3D8R", .teile = {1, 12, 3}}, {.typ = "C3D8R", .teile = {1, 12, 3}, .erster = 1001}};
+  for (const int aussen : {0, 1}) {
+    rohre[aussen].ring = true;
+    rohre[aussen].form = [=](const Stelle& s) {
+      const double r = 8 + 2 * aussen + s[0], phi = pi * s[1] / 12, hauch = aussen ? 1e-4 : 0;  // as their mesher wrote them
+      return std::array{r * std::cos(phi) + hauch, r * std::sin(phi) - hauch, 5. * s[2]};
+    };
+  }
+  const auto& [innen, aussen] = rohre;
+  std::ostringstream fuge, last;
+  double drehmoment = 0;
+  for (int j = 0; j < 24; j += 2) {
+    const double phi = pi * j / 12, n[] = {std::cos(phi), std::sin(phi)};
+    for (int k = 2; k <= 6; k += 2) {
+      std::string terme;
+      int anzahl = 0;
+      for (const int d : {0, 1})
+        if (std::abs(n[d]) > 1e-9) {
+          const std::string grad = ", " + std::to_string(d + 1) + ", ";
+          terme += std::to_string(innen.nummer({2, j, k})) + grad + std::to_string(n[d]) + "\n" +
+                   std::to_string(aussen.nummer({0, j, k})) + grad + std::to_string(-n[d]) + "\n";
+          anzahl += 2;
+        }
+      fuge << "*EQUATION\n" << anzahl << "\n" << terme;
+    }
+    last << aussen.nummer({2, j, 6}) << ", 1, " << -n[1] << "\n" << aussen.nummer({2, j, 6}) << ", 2, " << n[0] << "\n";
+    drehmoment += 12;
+  }
+  const auto fest = [](const Stelle& s) { return s[2] == 0; };
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(abschnitt(innen) + aussen.netz("E") + fuge.str() + "*STEP\n*STATIC\n*BOUNDARY\n" +
+                         zeilen(innen, "1, 3", fest) + zeilen(aussen, "1, 3", fest) + "*BOUNDARY, TYPE=ROTATION\n" +
+                         zeilen(innen, "3, 0., 0., 0.", [](const Stelle& s) { return s[0] == 2 && s[2] > 0; }) +
+                         zeilen(aussen, "3, 0., 0., 0.", [](const Stelle& s) { return s[0] == 0 && s[2] > 0; }) + "*CLOAD\n" +
+                         last.str() + "*NODE FILE\nU, RF\n*END STEP\n"),
+            0)
+      << lauf.protokoll;
+  EXPECT_NEAR(lagermoment(lauf, innen) / drehmoment, 0, 0.002);
+  EXPECT_NEAR(lagermoment(lauf, aussen) / drehmoment, -1, 0.002);
 }
 
 // A coupled node turns the bore of a hub. Its load is even there, though the mesh is five times finer on one side.
