@@ -30,8 +30,8 @@ void vergleichen(const std::map<int, double>& ist, const std::map<int, double>& 
 }
 
 std::string kopplung(const std::string& knoten, const std::string& art = "*DISTRIBUTING") {
-  return "*NODE\n900, 0, 0, 9\n*COUPLING, CONSTRAINT NAME=C, REF NODE=900, SURFACE=S\n" + art +
-         "\n*SURFACE, NAME=S, TYPE=NODE\n" + knoten;
+  return "*MATERIAL, NAME=M\n*ELASTIC\n1., 0.\n*NODE\n900, 0, 0, 9\n*COUPLING, CONSTRAINT NAME=C, REF NODE=900, SURFACE=S\n" +
+         art + "\n*SURFACE, NAME=S, TYPE=NODE\n" + knoten;
 }
 
 // Two sheets, 1 wide, of which the first one is three times as long. The second one may be cut into triangles.
@@ -81,10 +81,14 @@ TEST(Flaechengewichte, GleichmaessigAufFlaecheUndKante) {
   };
   for (const auto& fall : faelle) {
     SCOPED_TRACE(fall.name);
+    const bool schale = fall.deck.find("TYPE=S4") != std::string::npos;
     std::string geschrieben;
     {
       const Testdeck deck;
-      ASSERT_EQ(deck.lesen(fall.deck), 0) << deck.protokoll();
+      ASSERT_EQ(deck.lesen(fall.deck +
+                           (schale ? "*SHELL SECTION, ELSET=E, MATERIAL=M\n1.\n" : "*SOLID SECTION, ELSET=E, MATERIAL=M\n")),
+                0)
+          << deck.protokoll();
       vergleichen(gewichte(), fall.gewichte);
       ausgabegroessen_markieren(1);
       ausgabedatei_schreiben(deck.pfad("neu.inp"));
