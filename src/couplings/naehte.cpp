@@ -156,7 +156,7 @@ bool zaehlt(const Naehte& n, const Nahtterm& t, const Grenzen& g) {
 //             |
 //             v
 Terme ohne_spiel(Naehte& n, const Terme& terme, Terme rest) {
-  constexpr double spiel = 5e-3, auf_der_achse = 1e-5;  // of the radius, and of the model
+  constexpr double spiel = 5e-3, auf_der_achse = 1e-5;  // of the way, and of the model
   const int k = terme[0].stelle / 10;
   const bool dreht = ist_drehung(terme[0].stelle);
   const auto gleichartig = [=](const Nahtterm& t) { return strukturknoten(t.stelle / 10) && ist_drehung(t.stelle) == dreht; };
@@ -290,8 +290,7 @@ int satz_einbauen(Naehte& n, const Satz& satz, const std::string& name, bool gen
                        : bleibt                           ? schreiben(n, typ_ohne_hebel(satz), *eigener, terme)
                                                           : schreiben(n, typ_ohne_knoten(satz), *folgender, rest);
   eintragen(n, kopplung);
-  if (!bleibt && satz[1] == KOPPLUNG_ZYLINDERLAGER)
-    n.gefuehrte_lager.push_back({folgender->stelle, 9 - satz[2] % 10 - satz[4] % 10});
+  if (!bleibt && satz[1] == KOPPLUNG_ZYLINDERLAGER) n.lagerfolgen.push_back({folgender->stelle, 9 - satz[2] % 10 - satz[4] % 10});
   if (!bleibt && kopplung) ausdruck_merken(n, *folgender, rest);
   return kopplung;
 }
@@ -488,6 +487,15 @@ void vorgabe_eintragen(Naehte& n, const int* b, int knoten) {
   }
 }
 
+// What a rigid piece does beside the axis would have to go round it, and its equations are those of small ways.
+void lager_neben_der_achse_suchen(Naehte& n) {
+  for (const auto& [folgender, drehung] : n.lagerfolgen)
+    for (const Nahtterm& t : aufloesen(n, {nahtterm(folgender, 1)}))
+      if (ist_drehung(t.stelle) && t.stelle % 10 == drehung && ist_frei(n, t.stelle) &&
+          std::abs(t.faktor) > kurzer_hebel * n.groesse)
+        n.starres_lager = folgender / 10;
+}
+
 }  // namespace
 
 Naehte naehte_beginnen() {
@@ -553,11 +561,7 @@ void naht_einbauen(Naehte& n, int mpc, bool geht_mit) {
 
 void offene_nahtstellen_melden(Naehte& n) {
   constexpr std::size_t hoechstens = 10;
-  for (const auto& [folgender, drehung] : n.gefuehrte_lager)
-    for (const Nahtterm& t : aufloesen(n, {nahtterm(folgender, 1)}))
-      if (ist_drehung(t.stelle) && t.stelle % 10 == drehung && ist_frei(n, t.stelle) &&
-          std::abs(t.faktor) > kurzer_hebel * n.groesse)
-        n.starres_lager = folgender / 10;  // beside the axis: it would have to go round
+  lager_neben_der_achse_suchen(n);
   if (n.starres_lager && geometrisch_nichtlinear())
     berechnung_fehler(WARNUNG,
                       std::string(lager_dreht_nicht) +

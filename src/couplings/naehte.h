@@ -46,8 +46,8 @@ struct Nahtvorgabe {
   double wert;
 };
 
-// Who follows there, and the rotation about the axis.
-struct Gefuehrtes_Lager {
+// A cylindrical support of a node that a rigid piece leads: who of this follows there, and the rotation about the axis.
+struct Lagerfolge {
   int folgender, drehung;
 };
 
@@ -60,8 +60,8 @@ struct Naehte {
   std::unordered_map<int, Nahtvorgabe> vorgaben;     // those that aren't 0
   std::unordered_map<int, Nahtausdruck> ausdruecke;  // of dependent ones, as far as they were asked for
   std::map<std::string, std::vector<int>> offene;    // by joint: nodes whose prescribed values contradict it
-  std::vector<Gefuehrtes_Lager> gefuehrte_lager;     // cylindrical supports of nodes that a rigid piece leads
-  int starres_lager = 0;                             // a node whose cylindrical support can't go round: a joint has taken it in
+  std::vector<Lagerfolge> lagerfolgen;
+  int starres_lager = 0;  // a node whose cylindrical support can't go round: a joint has taken it in
 };
 
 Naehte naehte_beginnen();

@@ -86,13 +86,11 @@ void coupling_schreiben(Deckausgabe& d, int mpc, std::string_view art) {
   parameter(d, "NAME", surface);
   parameter(d, "TYPE", "NODE");
   bool mit_gewichten = true;  // a deck has none below 0: reading finds those of a quadratic face again
-  for (int i = 3; i < paare[0] && mpctyp_lesen(mpc) == MPC_RBE3 && !ist_naht(mpc); i += 2)
-    mit_gewichten &= integer2float(paare[i + 1]) >= 0;
-  for (int i = 3; i < paare[0]; i += 2)
-    if (const Nummer knoten{knotennummer_lesen(paare[i])}; mit_gewichten)
-      datenzeile(d, knoten, integer2float(paare[i + 1]));
-    else
-      datenzeile(d, knoten);
+  for (int i = 3; i < paare[0]; i += 2) mit_gewichten &= integer2float(paare[i + 1]) >= 0 || ist_naht(mpc);
+  for (int i = 3; i < paare[0]; i += 2) {
+    const Nummer knoten{knotennummer_lesen(paare[i])};
+    mit_gewichten ? datenzeile(d, knoten, integer2float(paare[i + 1])) : datenzeile(d, knoten);
+  }
 }
 
 // ---- Sections

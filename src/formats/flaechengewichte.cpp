@@ -19,6 +19,39 @@ namespace {
 
 using Gewichte = std::map<int, double>;
 
+std::vector<bool> marken(std::span<const int> knoten) {
+  std::vector<bool> dabei(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (const int k : knoten) dabei[k] = true;
+  return dabei;
+}
+
+// Faces where the nodes end, and where they lie between two bodies. Inside of a body that has all its nodes among them there are
+// none, nor across an edge:
+//
+//   o---o---o      the nodes of two faces hold all of this corner
+//   |  /
+//   o /
+//   |/
+//   o
+std::vector<Formpunkte> flaechen_auswaehlen(std::span<const int> seiten, std::span<const int> knoten,
+                                            const Knotenelemente& netz) {
+  const std::vector<bool> dabei = marken(knoten);
+  const auto ganz = [&](int e) {
+    const std::span<const int> alle = zaehlinhalt(elementknoten_lesen(e));
+    return std::ranges::all_of(alle.first(static_cast<std::size_t>(elementgestalt(elementtyp_lesen(e)).ecken)),
+                               [&](int k) { return dabei[k]; });
+  };
+  std::vector<Formpunkte> flaechen;
+  for (const int nummer : seiten) {
+    const Formpunkte seite = seite_lesen(nummer);
+    std::vector<int> koerper = gemeinsame_verwender(netz, std::span(seite.knoten + 1, static_cast<std::size_t>(seite.ecken)));
+    std::erase_if(koerper, [](int e) { return elementgestalt(elementtyp_lesen(e)).dimension != 3; });
+    const bool zweimal = koerper.size() > 1 && !ist_blech(nummer);
+    if (!zweimal || (koerper[0] == nummer / 10 && std::ranges::none_of(koerper, ganz))) flaechen.push_back(seite);
+  }
+  return flaechen;
+}
+
 void flaeche_dazu(Gewichte& gewichte, const Formpunkte& seite) {
   const int n = seite.anzahl();
   const Punkttabelle& t = schalen_punkttabelle(n, n == 3 ? 1 : n == 4 ? 4 : n == 6 ? 7 : 9);
@@ -38,8 +71,7 @@ Gewichte blechkanten_gewichten(std::span<const int> knoten, const Knotenelemente
     int a, b, mitte, bleche;
   };
   std::map<std::uint64_t, Kante> kanten;
-  std::vector<bool> dabei(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  for (const int k : knoten) dabei[k] = true;
+  const std::vector<bool> dabei = marken(knoten);
   for (const int k : knoten)
     for (const int e : netz.am_knoten(k)) {
       const int *ecken = elementknoten_lesen(e), typ = elementtyp_lesen(e);
@@ -67,7 +99,7 @@ Gewichte flaechengewichte_bestimmen(std::span<const int> knoten, const Knotenele
   constexpr double rundung = 1e-6;
   const std::vector<int> seiten = seiten_zwischen(knoten, netz);
   Gewichte gewichte;
-  for (const int seite : aussenseiten(seiten)) flaeche_dazu(gewichte, seite_lesen(seite));
+  for (const Formpunkte& seite : flaechen_auswaehlen(seiten, knoten, netz)) flaeche_dazu(gewichte, seite);
   std::vector<int> andere;
   std::ranges::copy_if(knoten, std::back_inserter(andere), [&](int k) { return !gewichte.contains(k); });
   if (!andere.empty()) {

@@ -1,7 +1,7 @@
 // What each node bears of an even load on the face that lies between these nodes, or on the edge of a sheet: the weights of a
 // distributing coupling to which nobody has given any. So its load doesn't gather where a mesh is fine.
 //
-//   o-----------o-----o-----o        a half, three quarters, a half and a quarter of what the short elements bear each
+//   o-----------o-----o-----o        1, 1 1/2, 1 and 1/2 of what a short element bears
 //
 //   for (const auto& [k, gewicht] : flaechengewichte_bestimmen(knoten, netz)) ...   // none: they are neither face nor edge
 #pragma once

@@ -49,10 +49,11 @@ const std::string bleche = "*NODE\n1, 0, 0, 0\n2, 3, 0, 0\n3, 4, 0, 0\n11, 0, 1,
 
 TEST(Flaechengewichte, GleichmaessigAufFlaecheUndKante) {
   const Quader quadratisch{.typ = "C3D20", .teile = {1, 1, 1}}, linear{.typ = "C3D8", .teile = {2, 2, 2}};
-  std::map<int, double> parabel, ganz;
+  std::map<int, double> parabel, ganz, mitten;
   for (int i = 0; i <= 2; ++i)
     for (int j = 0; j <= 2; ++j) {
       if (i != 1 || j != 1) parabel[quadratisch.nummer({i, j, 0})] = i == 1 || j == 1 ? 1. / 3 : -1. / 12;
+      mitten[linear.nummer({2 * i, 2 * j, 2})] = (i == 1 ? 2 : 1) * (j == 1 ? 2 : 1) / 16.;
       for (int k = 0; k <= 2; ++k) ganz[linear.nummer({2 * i, 2 * j, 2 * k})] = 1. / 27;
     }
   std::map<int, double> einer = {{linear.nummer({4, 4, 4}), 1. / 5}};
@@ -77,6 +78,7 @@ TEST(Flaechengewichte, GleichmaessigAufFlaecheUndKante) {
       {"rigid", vierecke + kopplung("1\n2\n3\n", "*KINEMATIC"), {{1, 1}, {2, 1}, {3, 1}}},
       {"a quadratic face", quadratisch.netz("E") + kopplung(quadratisch.ebene(2, 0)), parabel},
       {"its corners", quadratisch.netz("E") + kopplung(quadratisch.knoten(ecken)), parabel},
+      {"a face between two bodies", linear.netz("E") + kopplung(linear.ebene(2, 2)), mitten},
       {"a whole body", linear.netz("E") + kopplung(linear.alle()), ganz},
   };
   for (const auto& fall : faelle) {
