@@ -172,6 +172,7 @@ Terme ohne_spiel(Naehte& n, const Terme& terme, Terme rest) {
   std::erase_if(rest, [&](const Nahtterm& t) {
     return std::abs(t.faktor) <= std::max(gleichartig(t) ? kleiner_weg : kurzer_arm, spiel * eigenes * wege[t.stelle]);
   });
+  for (Nahtterm& t : rest) t.herkunft = std::abs(t.faktor);
   return rest;
 }
 
@@ -290,7 +291,6 @@ int satz_einbauen(Naehte& n, const Satz& satz, const std::string& name, bool gen
                        : bleibt                           ? schreiben(n, typ_ohne_hebel(satz), *eigener, terme)
                                                           : schreiben(n, typ_ohne_knoten(satz), *folgender, rest);
   eintragen(n, kopplung);
-  if (!bleibt && satz[1] == KOPPLUNG_ZYLINDERLAGER) n.lagerfolgen.push_back({folgender->stelle, 9 - satz[2] % 10 - satz[4] % 10});
   if (!bleibt && kopplung) ausdruck_merken(n, *folgender, rest);
   return kopplung;
 }
@@ -487,15 +487,6 @@ void vorgabe_eintragen(Naehte& n, const int* b, int knoten) {
   }
 }
 
-// What a rigid piece does beside the axis would have to go round it, and its equations are those of small ways.
-void lager_neben_der_achse_suchen(Naehte& n) {
-  for (const auto& [folgender, drehung] : n.lagerfolgen)
-    for (const Nahtterm& t : aufloesen(n, {nahtterm(folgender, 1)}))
-      if (ist_drehung(t.stelle) && t.stelle % 10 == drehung && ist_frei(n, t.stelle) &&
-          std::abs(t.faktor) > kurzer_hebel * n.groesse)
-        n.starres_lager = folgender / 10;
-}
-
 }  // namespace
 
 Naehte naehte_beginnen() {
@@ -559,9 +550,8 @@ void naht_einbauen(Naehte& n, int mpc, bool geht_mit) {
       satz_einbauen(n, satz, verbindungsname(mpc), false);
 }
 
-void offene_nahtstellen_melden(Naehte& n) {
+void offene_nahtstellen_melden(const Naehte& n) {
   constexpr std::size_t hoechstens = 10;
-  lager_neben_der_achse_suchen(n);
   if (n.starres_lager && geometrisch_nichtlinear())
     berechnung_fehler(WARNUNG,
                       std::string(lager_dreht_nicht) +

@@ -46,11 +46,6 @@ struct Nahtvorgabe {
   double wert;
 };
 
-// A cylindrical support of a node that a rigid piece leads: who of this follows there, and the rotation about the axis.
-struct Lagerfolge {
-  int folgender, drehung;
-};
-
 struct Naehte {
   double groesse = 0;                                // of the model
   int bekannte = 0;                                  // so many couplings are in order
@@ -60,8 +55,7 @@ struct Naehte {
   std::unordered_map<int, Nahtvorgabe> vorgaben;     // those that aren't 0
   std::unordered_map<int, Nahtausdruck> ausdruecke;  // of dependent ones, as far as they were asked for
   std::map<std::string, std::vector<int>> offene;    // by joint: nodes whose prescribed values contradict it
-  std::vector<Lagerfolge> lagerfolgen;
-  int starres_lager = 0;  // a node whose cylindrical support can't go round: a joint has taken it in
+  int starres_lager = 0;                             // a node whose cylindrical support can't go round: a joint has taken it in
 };
 
 Naehte naehte_beginnen();
@@ -77,6 +71,6 @@ std::vector<int> einbauen(Naehte& naehte, const std::string& name, bool genau = 
 // `geht_mit`: the node turns far with the face (couplings/mittelbewegung.h), if nothing else holds or leads it.
 void naht_einbauen(Naehte& naehte, int mpc, bool geht_mit);
 
-void offene_nahtstellen_melden(Naehte& naehte);
+void offene_nahtstellen_melden(const Naehte& naehte);
 
 }  // namespace korvex

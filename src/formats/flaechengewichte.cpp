@@ -109,6 +109,8 @@ Gewichte flaechengewichte_bestimmen(std::span<const int> knoten, const Knotenele
       in_seiten.insert(seite.knoten + 1, seite.knoten + 1 + seite.anzahl());
     }
     if (std::ranges::any_of(andere, [&](int k) { return in_seiten.contains(k); })) return {};  // inside of a body
+    const std::vector<bool> dabei = marken(knoten);  // a ring of nodes cuts across triangles, whose third edge isn't of it
+    if (std::ranges::any_of(gewichte, [&](const auto& g) { return !dabei[g.first]; })) gewichte.clear();
     if (Gewichte kanten = blechkanten_gewichten(knoten, netz); kanten.size() > gewichte.size()) gewichte = std::move(kanten);
   }
   double summe = 0, groesstes = 0;

@@ -61,6 +61,12 @@ TEST(Flaechengewichte, GleichmaessigAufFlaecheUndKante) {
     for (const int j : {0, 2}) einer[linear.nummer({i, j, 0})] = 1. / 5;
   const auto mit_einem = [](const Stelle& s) { return s == Stelle{4, 4, 4} || (s[0] < 4 && s[1] < 4 && s[2] == 0); };
   const auto ecken = [](const Stelle& s) { return s[2] == 0 && s[0] % 2 == 0 && s[1] % 2 == 0; };
+  const Quader dreieckig{.typ = "C3D10", .teile = {2, 2, 1}};
+  const auto ring = [](const Stelle& s) { return s[2] == 0 && (s[0] % 4 == 0 || s[1] % 4 == 0); };
+  std::map<int, double> rundum;
+  for (int i = 0; i <= 4; ++i)
+    for (int j = 0; j <= 4; ++j)
+      if (ring({i, j, 0})) rundum[dreieckig.nummer({i, j, 0})] = 1. / 16;
   const struct {
     const char* name;
     std::string deck;
@@ -79,6 +85,7 @@ TEST(Flaechengewichte, GleichmaessigAufFlaecheUndKante) {
       {"a quadratic face", quadratisch.netz("E") + kopplung(quadratisch.ebene(2, 0)), parabel},
       {"its corners", quadratisch.netz("E") + kopplung(quadratisch.knoten(ecken)), parabel},
       {"a face between two bodies", linear.netz("E") + kopplung(linear.ebene(2, 2)), mitten},
+      {"a ring on a face of triangles", dreieckig.netz("E") + kopplung(dreieckig.knoten(ring)), rundum},
       {"a whole body", linear.netz("E") + kopplung(linear.alle()), ganz},
   };
   for (const auto& fall : faelle) {

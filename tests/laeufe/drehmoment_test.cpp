@@ -73,6 +73,7 @@ TEST(Drehmoment, KommtDurchEinLagerAmStarrenEnde) {
     double winkel = 0, neigung = 0;  // about its own axis, and about x
     bool zwei_lager = false, weit = false;
     Vektor mitte = {0, 0, laenge};  // where it is driven
+    double kraeftig = 1;
   };
   for (const Welle& w : std::vector<Welle>{{"hollow", true, 9},
                                            {"hollow, turned", true, 9, 0.1745},
@@ -84,7 +85,8 @@ TEST(Drehmoment, KommtDurchEinLagerAmStarrenEnde) {
                                            {"solid, in two bearings", false, 16, 0, 0, true},
                                            {"hollow, large displacements", true, 9, 0, 0, false, true},
                                            {"hollow and askew, large displacements", true, 9, 0, 0.1745, false, true},
-                                           {"the same, driven beside its axis", true, 9, 0, 0, false, true, {5, 3, 30}}}) {
+                                           {"the same, driven beside its axis", true, 9, 0, 0, false, true, {5, 3, 30}},
+                                           {"and turned far", true, 9, 0, 0, false, true, {5, 3, 30}, 100}}) {
     SCOPED_TRACE(w.name);
     Quader q{.typ = w.hohl ? "C3D10" : "C3D20", .teile = {w.hohl ? 1 : 2, w.hohl ? 12 : 2, 3}};
     q.ring = w.hohl;
@@ -104,15 +106,43 @@ TEST(Drehmoment, KommtDurchEinLagerAmStarrenEnde) {
          << (w.weit ? "*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n" : "") << "*STATIC\n*BOUNDARY\n"
          << zeilen(q, "1, 3", [](const Stelle& s) { return s[2] == 0; }) << "*BOUNDARY, TYPE=ROTATION\n"
          << zeilen(q, "3, 0., 0., 0.", [&](const Stelle& s) { return vorn(s) || (w.zwei_lager && s[2] == 2); })
-         << "*CLOAD\n90000, 6, " << drehmoment << "\n*NODE FILE\nU, RF\n*END STEP\n";
+         << "*CLOAD\n90000, 6, " << w.kraeftig * drehmoment << "\n*NODE FILE\nU, RF\n*END STEP\n";
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(deck.str()), 0) << lauf.protokoll;
-    // Who is led beside the axis would have to go round it, and the support can't tell him how.
-    EXPECT_EQ(lauf.anzahl(std::string(lager_dreht_nicht)), w.weit && std::hypot(mitte.x, mitte.y) > 1) << lauf.protokoll;
+    // Who is led beside the axis would have to go round it, and the support can't tell him how. That matters on long ways.
+    EXPECT_EQ(lauf.anzahl(std::string(naht_neigt_sich_nicht)), w.kraeftig > 1) << lauf.protokoll;
+    if (w.kraeftig > 1) continue;
     EXPECT_NEAR(lagermoment(lauf, q) / drehmoment, -1, 0.002);
     if (w.hohl) {
       EXPECT_NEAR(lauf.werte(EB_VERSCHIEBUNG)[90000][5] / drehung, 1, w.neigung ? 0.1 : 0.03);
     }
+  }
+}
+
+// Two bearings that cross hold the rigid end fast, from however far it is driven.
+TEST(Drehmoment, BleibtInGekreuztenLagern) {
+  Quader q{.typ = "C3D10", .teile = {1, 12, 3}};
+  q.ring = true;
+  q.form = [](const Stelle& s) {
+    const double r = 6 + 2. * s[0], phi = pi * s[1] / 12 + 0.5;
+    return std::array{r * std::cos(phi), r * std::sin(phi), 5. * s[2]};
+  };
+  for (const char* ferne : {"30.", "330."}) {
+    SCOPED_TRACE(ferne);
+    const auto lager = [&](int wo, const char* achse) {
+      return "*BOUNDARY, TYPE=ROTATION\n" + zeilen(q, achse, [=](const Stelle& s) { return s[2] == 6 && s[0] == wo; });
+    };
+    Lauf lauf;
+    ASSERT_EQ(
+        lauf.rechnen(abschnitt(q) + "*NODE\n90000, 0., 0., " + ferne + "\n*SURFACE, NAME=S, TYPE=NODE\n" +
+                     q.knoten([](const Stelle& s) { return s[2] == 6; }) +
+                     "*COUPLING, CONSTRAINT NAME=C, REF NODE=90000, SURFACE=S\n*KINEMATIC\n1, 6\n*STEP\n*STATIC\n*BOUNDARY\n" +
+                     zeilen(q, "1, 3", [](const Stelle& s) { return s[2] == 0; }) + lager(2, "3, 0., 0., 0.") +
+                     lager(0, "1, 0., 0., 25.") + "*CLOAD\n90000, 6, 1e5\n*NODE FILE\nU\n*END STEP\n"),
+        0)
+        << lauf.protokoll;
+    const std::vector<double> wege = lauf.werte(EB_VERSCHIEBUNG)[90000];
+    for (const double u : wege) EXPECT_NEAR(u, 0, 1e-7);
   }
 }
 
