@@ -7,9 +7,11 @@
 
 #include "formats/abaqus_schreiben.h"
 #include "formats/deck.h"
+#include "formats/nastran.h"
 #include "laeufe/quader.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
+#include "model/randbedingung.h"
 #include "model/topologie.h"
 
 using namespace korvex;
@@ -63,10 +65,12 @@ TEST(Flaechengewichte, GleichmaessigAufFlaecheUndKante) {
   const auto ecken = [](const Stelle& s) { return s[2] == 0 && s[0] % 2 == 0 && s[1] % 2 == 0; };
   const Quader dreieckig{.typ = "C3D10", .teile = {2, 2, 1}};
   const auto ring = [](const Stelle& s) { return s[2] == 0 && (s[0] % 4 == 0 || s[1] % 4 == 0); };
-  std::map<int, double> rundum;
+  std::map<int, double> rundum, nur_mitten;
   for (int i = 0; i <= 4; ++i)
-    for (int j = 0; j <= 4; ++j)
+    for (int j = 0; j <= 4; ++j) {
       if (ring({i, j, 0})) rundum[dreieckig.nummer({i, j, 0})] = 1. / 16;
+      nur_mitten[dreieckig.nummer({i, j, 0})] = i % 2 + j % 2 == 0 ? 0 : (ring({i, j, 0}) ? 1 : 2) / 24.;
+    }
   const struct {
     const char* name;
     std::string deck;
@@ -85,6 +89,7 @@ TEST(Flaechengewichte, GleichmaessigAufFlaecheUndKante) {
       {"a quadratic face", quadratisch.netz("E") + kopplung(quadratisch.ebene(2, 0)), parabel},
       {"its corners", quadratisch.netz("E") + kopplung(quadratisch.knoten(ecken)), parabel},
       {"a face between two bodies", linear.netz("E") + kopplung(linear.ebene(2, 2)), mitten},
+      {"a face of triangles", dreieckig.netz("E") + kopplung(dreieckig.ebene(2, 0)), nur_mitten},
       {"a ring on a face of triangles", dreieckig.netz("E") + kopplung(dreieckig.knoten(ring)), rundum},
       {"a whole body", linear.netz("E") + kopplung(linear.alle()), ganz},
   };
@@ -106,5 +111,29 @@ TEST(Flaechengewichte, GleichmaessigAufFlaecheUndKante) {
     const Testdeck deck;
     deck.lesen(geschrieben);
     vergleichen(gewichte(), fall.gewichte);
+  }
+}
+
+// Other programs may refuse weights below 0, and have no use for those of 0.
+TEST(Flaechengewichte, FuerAndereProgramme) {
+  const struct {
+    const char* typ;
+    int kopplungen, gleichungen;
+    std::size_t knoten;
+  } faelle[] = {{"C3D20", 0, 6, 0}, {"C3D10", 1, 0, 5}};
+  for (const auto& fall : faelle) {
+    SCOPED_TRACE(fall.typ);
+    const Quader q{.typ = fall.typ, .teile = {1, 1, 1}};
+    const Testdeck deck;
+    ASSERT_EQ(deck.lesen(q.netz("E") + kopplung(q.ebene(2, 0)) + "*SOLID SECTION, ELSET=E, MATERIAL=M\n"), 0) << deck.protokoll();
+    ASSERT_TRUE(nastrandaten_schreiben(deck.pfad("neu.bdf")));
+    const std::string geschrieben = dateiinhalt(deck.pfad("neu.bdf"));
+    EXPECT_EQ(geschrieben.find("\nMPC = 1\n") != std::string::npos, fall.gleichungen > 0);
+    const Testdeck leer(IMPORT);
+    leer.schreiben("neu.bdf", geschrieben);
+    ASSERT_TRUE(nastrandaten_einlesen(leer.pfad("neu.bdf")));
+    EXPECT_EQ(mpc_anzahl(), fall.kopplungen);
+    EXPECT_EQ(randbedingungen_anzahl(), fall.gleichungen);
+    EXPECT_EQ(gewichte().size(), fall.knoten);
   }
 }
