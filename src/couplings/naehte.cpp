@@ -156,7 +156,7 @@ bool zaehlt(const Naehte& n, const Nahtterm& t, const Grenzen& g) {
 //             |
 //             v
 Terme ohne_spiel(Naehte& n, const Terme& terme, Terme rest) {
-  constexpr double spiel = 5e-3, auf_der_achse = 1e-5;  // of the way, and of the model
+  constexpr double spiel = 5e-3, auf_der_achse = 1e-5;  // of the way, and of the lever
   const int k = terme[0].stelle / 10;
   const bool dreht = ist_drehung(terme[0].stelle);
   const auto gleichartig = [=](const Nahtterm& t) { return strukturknoten(t.stelle / 10) && ist_drehung(t.stelle) == dreht; };
@@ -168,8 +168,9 @@ Terme ohne_spiel(Naehte& n, const Terme& terme, Terme rest) {
   for (int i = 1; i <= 3; ++i)
     for (const Nahtterm& t : aufloesen(n, {nahtterm(10 * k + i + 3 * dreht, 1)}))
       wege[t.stelle] = std::hypot(wege[t.stelle], t.faktor);
-  const double kleiner_weg = summe <= spiel * eigenes ? summe : 0, kurzer_arm = dreht ? 0 : auf_der_achse * n.groesse * eigenes;
+  const double kleiner_weg = summe <= spiel * eigenes ? summe : 0;
   std::erase_if(rest, [&](const Nahtterm& t) {
+    const double kurzer_arm = dreht ? 0 : auf_der_achse * laenge(knotenort(t.stelle / 10) - knotenort(k)) * eigenes;
     return std::abs(t.faktor) <= std::max(gleichartig(t) ? kleiner_weg : kurzer_arm, spiel * eigenes * wege[t.stelle]);
   });
   for (Nahtterm& t : rest) t.herkunft = std::abs(t.faktor);
@@ -495,9 +496,6 @@ Naehte naehte_beginnen() {
   n.kopplung.resize(grade);
   n.fuehrt.resize(grade);
   n.gehalten.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  Kasten kasten;
-  for (int k = 1; k <= knoten_anzahl(); ++k) kasten.aufnehmen(knotenort(k));
-  n.groesse = kasten.diagonale();
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int typ = randbedingungstyp_lesen(i);
     if (typ != R_VERSCHIEBUNG && typ != R_FLUID && typ != R_TEMPERATUR) continue;

@@ -47,7 +47,6 @@ struct Nahtvorgabe {
 };
 
 struct Naehte {
-  double groesse = 0;                                // of the model
   int bekannte = 0;                                  // so many couplings are in order
   std::vector<int> kopplung;                         // by degree of freedom: who gives it, 0 = it is free, or held
   std::vector<char> fuehrt;                          // by degree of freedom: a coupling has it as a term

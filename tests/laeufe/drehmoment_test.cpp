@@ -119,7 +119,7 @@ TEST(Drehmoment, KommtDurchEinLagerAmStarrenEnde) {
   }
 }
 
-// Two bearings that cross hold the rigid end fast, from however far it is driven.
+// Two bearings that cross hold the rigid end fast, from however far it is driven, and wherever a node has been left over.
 TEST(Drehmoment, BleibtInGekreuztenLagern) {
   Quader q{.typ = "C3D10", .teile = {1, 12, 3}};
   q.ring = true;
@@ -134,7 +134,7 @@ TEST(Drehmoment, BleibtInGekreuztenLagern) {
     };
     Lauf lauf;
     ASSERT_EQ(
-        lauf.rechnen(abschnitt(q) + "*NODE\n90000, 0., 0., " + ferne + "\n*SURFACE, NAME=S, TYPE=NODE\n" +
+        lauf.rechnen(abschnitt(q) + "*NODE\n90001, 1e6, 0., 0.\n90000, 0., 0., " + ferne + "\n*SURFACE, NAME=S, TYPE=NODE\n" +
                      q.knoten([](const Stelle& s) { return s[2] == 6; }) +
                      "*COUPLING, CONSTRAINT NAME=C, REF NODE=90000, SURFACE=S\n*KINEMATIC\n1, 6\n*STEP\n*STATIC\n*BOUNDARY\n" +
                      zeilen(q, "1, 3", [](const Stelle& s) { return s[2] == 0; }) + lager(2, "3, 0., 0., 0.") +
