@@ -148,11 +148,22 @@ bool vorhanden(int typ) {
 
 int gewaehlte_saetze() { return std::max(lastfallanzahl(), vorhanden(R_PUNKTLAST) || vorhanden(R_FLAECHENLAST) ? 1 : 0); }
 
+// Corners of quadratic faces push back. Not every program takes weights below 0: such a coupling is written as the equations
+// that it stands for.
+bool drueckt_zurueck(int mpc) {
+  if (mpctyp_lesen(mpc) != MPC_RBE3 || ist_naht(mpc)) return false;
+  const int* paare = mpcknoten_lesen(mpc);
+  bool negativ = false;
+  for (int i = 3; i < paare[0]; i += 2) negativ |= i2f(&paare[i + 1]) < 0;
+  return negativ;
+}
+
 // Without these lines no support, equation or load of the bulk data acts.
 void auswahl_schreiben(Kartenausgabe& k) {
   text(k, "CEND\n");
   if (vorhanden(R_VERSCHIEBUNG)) text(k, "SPC = 1\n");
-  if (vorhanden(R_GLEICHUNG) || ersten_suchen(mpc_anzahl(), ist_netzrand)) text(k, "MPC = 1\n");
+  if (vorhanden(R_GLEICHUNG) || ersten_suchen(mpc_anzahl(), ist_netzrand) || ersten_suchen(mpc_anzahl(), drueckt_zurueck))
+    text(k, "MPC = 1\n");
   if (!lastfallanzahl() && gewaehlte_saetze() > 0) text(k, "LOAD = 1\n");
 }
 
@@ -237,7 +248,8 @@ void rbe3_schreiben(Kartenausgabe& k, int mpc) {
   feld(k, mpcnummer_lesen(mpc));
   leere_felder(k, 1);
   felder(k, knotennummer_lesen(paare[1]), komponenten(mpcfreiheitsgrad_lesen(mpc)));
-  for (int i = 3; i < paare[0]; i += 2) felder(k, i2f(&paare[i + 1]), verschiebungen, knotennummer_lesen(paare[i]));
+  for (int i = 3; i < paare[0]; i += 2)
+    if (i2f(&paare[i + 1]) != 0 || ist_naht(mpc)) felder(k, i2f(&paare[i + 1]), verschiebungen, knotennummer_lesen(paare[i]));
 }
 
 // Two terms to a line, from its second field on.
@@ -273,9 +285,11 @@ void einsetzen(const std::map<int, int>& abhaengige, int kopplung, double faktor
 }
 
 // Nodes that hang in their own mesh often do so between two others. An RBE3 on a line would have no rotation.
-void netzrand_schreiben(Kartenausgabe& k) {
+void mittel_als_gleichungen_schreiben(Kartenausgabe& k) {
   constexpr double gerundet = 1e-6;  // what is left where shares cancel out
   freiheitsgrade_markieren();
+  for (int m = 1; m <= mpc_anzahl(); ++m)
+    if (drueckt_zurueck(m)) rbe3_zu_kopplungen_umwandeln(0, m);
   for (const auto& [mpc, freiheitsgrade] : wirksame_raender()) rbe3_zu_kopplungen_umwandeln(0, mpc, freiheitsgrade);
   marken_loeschen(speicher[KNOTEN]);
   std::map<int, int> abhaengige;
@@ -297,14 +311,14 @@ void nastranrbe_schreiben(Kartenausgabe& k) {
   nastran_linien(k);
   for (int m = 1; m <= mpc_anzahl(); ++m) {
     const int typ = mpctyp_lesen(m);
-    if ((typ != MPC_RBE2 && typ != MPC_RBE3) || mpcknoten_lesen(m)[0] < 2 || ist_netzrand(m)) continue;
+    if ((typ != MPC_RBE2 && typ != MPC_RBE3) || mpcknoten_lesen(m)[0] < 2 || ist_netzrand(m) || drueckt_zurueck(m)) continue;
     char name[recordpuffer], flaeche[recordpuffer];
     mpcnamen_lesen(m, name, flaeche);
     kommentar(k, typ == MPC_RBE2 ? "RBE2" : "RBE3", name);
     (typ == MPC_RBE2 ? rbe2_schreiben : rbe3_schreiben)(k, m);
     text(k, "\n");
   }
-  netzrand_schreiben(k);
+  mittel_als_gleichungen_schreiben(k);
   bedingungen(R_GLEICHUNG, [&](const int* r) { gleichung_schreiben(k, r); });
 }
 
