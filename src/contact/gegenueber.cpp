@@ -132,6 +132,16 @@ bool geht_dahinter_weiter(const Gegenueber::Richtungen& n, const Auge& a) {
          });
 }
 
+// -1: it looks straight at the place.
+double blickwinkel(const Gegenueber::Flaeche& f, const Auge& a) {
+  const double gleich = punktprodukt(f.normale, a.richtung);
+  return f.blech ? -std::abs(gleich) : gleich;
+}
+
+bool wird_gesehen(const Gegenueber::Flaeche& f, const Auge& a) {
+  return blickwinkel(f, a) < -gesehen && !geht_hindurch(f, a) && !(a.waehlt && geht_dahinter_weiter(f, a));
+}
+
 // The nearest face that looks this way, if nothing that looks the other way is nearer; or the nearest one of those that the place
 // stands before. At an edge of the other part several are as near: of those that the place stands over, or else of all, the one
 // that is seen straightest. Only between alike ones the nearest is taken, and a load that bends them a little leaves them alike.
@@ -147,14 +157,10 @@ Flaechentreffer gesehene_flaeche(const Gegenueber& andere, const Auge& a, Suchar
   float ort[3];
   ablegen(a.ort, ort);
   if (laenge(a.richtung) == 0) return naechste_flaeche(andere.suche, ort);
-  const auto blick = [&](int i) {
-    const double gleich = punktprodukt(andere.flaechen[i].normale, a.richtung);
-    return andere.flaechen[i].blech ? -std::abs(gleich) : gleich;
-  };
+  const auto blick = [&](int i) { return blickwinkel(andere.flaechen[i], a); };
   const auto sieht = [&](int i) {
     const Gegenueber::Flaeche& f = andere.flaechen[i];
-    return blick(i) < -gesehen && !geht_hindurch(f, a) && !(a.waehlt && geht_dahinter_weiter(f, a)) &&
-           (art == NAECHSTE || f.blech || davor(f, a.ort) > -genau * f.groesse);
+    return wird_gesehen(f, a) && (art == NAECHSTE || f.blech || davor(f, a.ort) > -genau * f.groesse);
   };
   const auto sieht_hin = [&](int kasten) {
     const Gegenueber::Richtungen& n = andere.kaesten[kasten];
@@ -220,20 +226,63 @@ Fund flaeche_suchen(const Gegenueber& andere, const Auge& a) {
   return fund;
 }
 
+// From the nearest point of the face. Beside a slanted triangle the search measures more, 1.16 for 0.29.
+double wahrer_abstand(const Flaechensuche& suche, int flaeche, const Vektor& ort) {
+  const Flaechensuche::Flaeche& f = suche.flaechen[flaeche];
+  double kleinster = kein_abstand;
+  for (int dreieck = 0; dreieck < f.form - 2; ++dreieck) {
+    Vektor ecken[3];
+    for (int i = 0; i < 3; ++i)
+      ecken[i] = vektor(&suche.punkte[f.ecken + 3 * static_cast<std::size_t>((2 * dreieck + i) % f.form)]);
+    const Vektor n = flaechennormale(ecken);
+    bool darueber = true;
+    for (int i = 0; i < 3; ++i) {
+      const Vektor kante = ecken[(i + 1) % 3] - ecken[i], weg = ort - ecken[i];
+      const double stelle = std::clamp(punktprodukt(weg, kante) / punktprodukt(kante, kante), 0., 1.);
+      kleinster = std::min(kleinster, laenge(weg - stelle * kante));
+      darueber = darueber && spatprodukt(n, kante, weg) > 0;
+    }
+    if (darueber) kleinster = std::min(kleinster, std::abs(punktprodukt(n, ort - ecken[0])));
+  }
+  return kleinster;
+}
+
+// Another surface than that of this face, no farther away than so much.
+bool sieht_andere_flaeche(const Gegenueber& andere, const Auge& a, const Gegenueber::Flaeche& f, double grenze) {
+  float ort[3];
+  ablegen(a.ort, ort);
+  const auto ist_nah = [&](int k) {
+    const Flaechensuche::Baumkasten& kasten = andere.nach_blick.baum[k];
+    const auto weg = [&](int i) { return ort[i] - std::clamp(ort[i], kasten.unten[i], kasten.oben[i]); };
+    return std::hypot(weg(0), weg(1), weg(2)) < grenze && kleinstes(andere.kaesten[k], a.richtung) < -gesehen;
+  };
+  const auto weicht_ihr = [&](int i) {
+    const Gegenueber::Flaeche& g = andere.flaechen[i];
+    return punktprodukt(f.normale, g.normale) < glatt && wird_gesehen(g, a) && wahrer_abstand(andere.suche, i, a.ort) < grenze;
+  };
+  return naechste_flaeche(andere.nach_blick, ort, {ist_nah, weicht_ihr}).flaeche != 0;
+}
+
 // A face with the node's body behind it gives way to any other surface that is about as near. A soft plate goes on behind both
 // flanks of a ridge that dents it, and has nothing else to touch. Nor has the rim of a hole that carries a ball: it goes on
-// behind the plane of each facet, but not behind the ball, which the next facets belong to as well.
+// behind the plane of each facet, but not behind the ball, which the next facets belong to as well. And a cone on such a rim sees
+// the wall of the hole as near as the plate, and can touch only this.
 Fund beruehrte_flaeche(const Gegenueber& andere, Auge a) {
-  constexpr double nah = 0.1;  // of the face: by so much chords of a circle may overlap
+  constexpr double nah = 0.1;                      // of the face: by so much chords of a circle may overlap
+  constexpr double steil = 0.5, anliegend = 0.05;  // seen under 60 degrees or less, and so near, it carries
   const Fund fund = flaeche_suchen(andere, a);
   if (!fund.dahinter) return fund;
   a.waehlt = true;
-  const Fund andrer = flaeche_suchen(andere, a);
-  if (!fund.treffer.flaeche) return andrer;
+  if (!fund.treffer.flaeche) return flaeche_suchen(andere, a);
   const Gegenueber::Flaeche& f = andere.flaechen[fund.treffer.flaeche - 1];
+  const double grenze = nah * f.groesse;
+  const auto abstand = [&](const Flaechentreffer& t) { return wahrer_abstand(andere.suche, t.flaeche - 1, a.ort); };
+  if (!sieht_andere_flaeche(andere, a, f, abstand(fund.naechste) + grenze)) return fund;
+  const Fund andrer = flaeche_suchen(andere, a);
+  if (andrer.treffer.flaeche || blickwinkel(f, a) > -steil || abstand(fund.treffer) > anliegend * f.groesse) return andrer;
   const int naechste = andrer.naechste.flaeche;
   const bool weicht = naechste && punktprodukt(f.normale, andere.flaechen[naechste - 1].normale) < glatt &&
-                      andrer.naechste.abstand < fund.naechste.abstand + nah * f.groesse;
+                      andrer.naechste.abstand < fund.naechste.abstand + grenze;
   return weicht ? andrer : fund;
 }
 

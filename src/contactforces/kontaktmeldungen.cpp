@@ -41,19 +41,35 @@ bool folgt_dem_bogen(const Formpunkte& seite, double rundung) {
 
 // The next three tell one thing each of the places of a condition. True if they had to.
 
+// Of two circles, flat triangles leave some nodes that overlap beside others with a gap. What was drawn to overlap does so at
+// most of them, and about as much: that presses rightly. Only where the middles of edges lie on chords every overlap is told.
 bool eckige_flaechen_melden(std::span<const Kontaktstelle> stellen, const Knotenelemente&) {
-  constexpr double merklich = 0.1, eckig = 1e-4, gebogen = 5e-4;  // of the face
-  const Kontaktstelle& tiefste = *std::ranges::min_element(stellen, {}, &Kontaktstelle::abstand);
-  const double rundung = std::ranges::max_element(stellen, {}, &Kontaktstelle::rundung)->rundung;
-  const Formpunkte seite = seite_lesen(randbedingungen_lesen(tiefste.satz)[std::abs(tiefste.flaeche)]);
-  const double ueberschneidung = -tiefste.abstand, groesse = seitengroesse(seite);
-  const double nennenswert = folgt_dem_bogen(seite, rundung) ? gebogen : eckig;
-  if (ueberschneidung < nennenswert * groesse || rundung < merklich * ueberschneidung) return false;
+  constexpr double merklich = 0.1, halb = 0.5;    // of the deepest overlap: gaps up to so much count, too
+  constexpr double eckig = 1e-4, gebogen = 5e-4;  // of the face
+  const auto ist_rund = [](const Kontaktstelle& s, double ueberschneidung) { return s.rundung > merklich * ueberschneidung; };
+  const Kontaktstelle* tiefste = nullptr;
+  for (const Kontaktstelle& s : stellen)
+    if (ist_rund(s, -s.abstand) && s.abstand < (tiefste ? tiefste->abstand : 0)) tiefste = &s;
+  if (!tiefste) return false;
+
+  const double ueberschneidung = -tiefste->abstand;
+  std::vector<double> abstaende;
+  double rundung = 0;
+  for (const Kontaktstelle& s : stellen)
+    if (ist_rund(s, ueberschneidung) && s.abstand < halb * ueberschneidung)
+      abstaende.push_back(s.abstand), rundung = std::max(rundung, s.rundung);
+  const auto mittlerer = abstaende.begin() + std::ssize(abstaende) / 2;
+  std::ranges::nth_element(abstaende, mittlerer);
+
+  const Formpunkte seite = seite_lesen(randbedingungen_lesen(tiefste->satz)[std::abs(tiefste->flaeche)]);
+  const bool sehnen = seite.mitten && !folgt_dem_bogen(seite, rundung);
+  if (ueberschneidung < (sehnen ? eckig : gebogen) * seitengroesse(seite)) return false;
+  if (!sehnen && *mittlerer < -halb * ueberschneidung) return false;
   berechnung_fehler(
       WARNUNG, std::string(kontakt_eckig) +
                    formatiert("\n sie ueberschneiden sich am Knoten > %i < um > %.2e <, ihre Ecken stehen um > %.2e < ab\n"
                               " (eine gleiche Teilung beider Netze oder quadratische Elemente mit gebogenen Kanten vermeiden es)",
-                              knotennummer_lesen(slave_lesen(tiefste)), ueberschneidung, rundung));
+                              knotennummer_lesen(slave_lesen(*tiefste)), ueberschneidung, rundung));
   return true;
 }
 

@@ -209,7 +209,7 @@ Stellensuche stelle_bestimmen(int satz, int paar, int ort_der_flaeche, const Kno
   const double eigene = eigene_rundung_bestimmen(slave, s * roh, verformt, rund);
   stelle.abstand = s * abstand + eigene;
   if (!hat_eigenen_platz(satz, slave, flaeche, seite, gewichte, s * roh, stelle.abstand, rund, flaechen)) return {};
-  const auto dreieckig = [](int f) { return seite_lesen(f).anzahl() == 6; };
+  const auto dreieckig = [](int f) { return seite_lesen(f).ecken == 3; };
   if (dreieckig(flaeche) || std::ranges::any_of(flaechen.slaves.am_knoten.at(slave), dreieckig))
     stelle.rundung = std::abs(rundung) + std::abs(eigene);
   if (klein) stelle.abstand = (rb[KONTAKT_OPTION] ? stelle.abstand : 0) + s * punktprodukt(roh, bewegung);

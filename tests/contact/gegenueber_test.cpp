@@ -126,6 +126,33 @@ TEST(Gegenueber, PlatteBeruehrtDenGrat) {
   EXPECT_FALSE(beruehrte_normalen(netz.ecke(4, 1, 1)).empty());
 }
 
+// The flat side of a bearing goes on beyond the shoulder of a coarse shaft, whose wall leans a little. The shoulder is as near as
+// the wall, however slanted its faces are.
+//
+//        o bearing
+//    ─────┐
+//   shaft  \     the node must not be pushed off the wall
+//
+TEST(Gegenueber, NebenDerSchulterKeineWand) {
+  for (const float schraeg : {-9.f, 0.f, 9.f}) {
+    SCOPED_TRACE(schraeg);
+    Pruefnetz netz;
+    netz.element(112, zelle(0, 0, 0));
+    for (int i = 0; i < 4; ++i) netz.element(112, zelle(3 + i % 2, i / 2, 0));
+    for (const auto& [ort, k] : netz.orte) {
+      float* p = knotenkoordinaten(k);
+      if (ort[0] <= 4) {
+        p[1] = 6 * p[1] - 3 + schraeg * (1 - p[0]);
+        p[0] = 3 * (p[0] - 1) + 0.3f * (1 - p[2]), p[2] = 3 * (p[2] - 1);
+      } else {
+        p[0] -= 3.7f, p[1] -= 1;
+      }
+    }
+    unverformt_rechnen();
+    for (const Vektor& n : beruehrte_normalen(netz.ecke(4, 1, 0))) EXPECT_LT(n.x, 0.5);
+  }
+}
+
 // The sharp rim of a hole carries a ball. It curves behind the plane of the facet above it, and nearly as near is the next facet,
 // which its flat side sees straighter.
 //

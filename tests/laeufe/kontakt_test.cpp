@@ -586,12 +586,19 @@ TEST(Kontakt, PressverbandAusQuadratischenElementen) {
   }
 }
 
-// A shaft in its bore, without play or load. Where both follow the circle with the middles of their edges, nobody has to be told
-// that they are flat.
-TEST(Kontakt, GebogeneKantenSindNichtEckig) {
-  for (const auto& [welle_gebogen, bohrung_gebogen] : {std::pair{true, true}, {true, false}, {false, false}}) {
-    const Quader welle = viertelring("C3D10", welle_gebogen, 0.5, 20, 40, 8, 1),
-                 bohrung = viertelring("C3D10", bohrung_gebogen, 0.5, 40, 60, 5, 10001);
+// A shaft in its bore, without load. Flat faces press where the circles fit, and have to be told. Where both follow the circle
+// with the middles of their edges, or where the shaft was drawn too thick, nobody has to.
+TEST(Kontakt, NurWasDasNetzUeberschneidetIstEckig) {
+  const struct {
+    std::string typ;
+    bool welle_gebogen, bohrung_gebogen;
+    double uebermass;
+    int warnungen;
+  } faelle[] = {{"C3D10", true, true, 0, 0},    {"C3D10", true, false, 0, 1}, {"C3D10", false, false, 0, 1},
+                {"C3D10", true, true, 0.02, 0}, {"C3D4", false, false, 0, 1}, {"C3D4", false, false, 0.2, 0}};
+  for (const auto& [typ, welle_gebogen, bohrung_gebogen, uebermass, warnungen] : faelle) {
+    const Quader welle = viertelring(typ, welle_gebogen, 0.5, 20, 40 + uebermass, 8, 1),
+                 bohrung = viertelring(typ, bohrung_gebogen, 0.5, 40, 60, 5, 10001);
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(welle.netz("E") + bohrung.netz("E") + "*NSET, NSET=FEST\n" + welle.ebene(0, 0) + bohrung.ebene(0, 4) +
                            "*NSET, NSET=WELLE\n" + welle.ebene(0, 4) + "*NSET, NSET=BOHRUNG\n" + bohrung.ebene(0, 0) +
@@ -600,8 +607,7 @@ TEST(Kontakt, GebogeneKantenSindNichtEckig) {
                            "*NODE FILE\nU\n*END STEP\n"),
               0)
         << lauf.protokoll;
-    EXPECT_EQ(lauf.anzahl("eckig vernetzt"), !(welle_gebogen && bohrung_gebogen))
-        << welle_gebogen << bohrung_gebogen << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("eckig vernetzt"), warnungen) << typ << welle_gebogen << bohrung_gebogen << uebermass << lauf.protokoll;
   }
 }
 

@@ -30,6 +30,8 @@ struct Quader {
     return erster + s[0] + (2 * teile[0] + 1) * (s[1] % (ring ? 2 * teile[1] : 1 << 30) + (2 * teile[1] + 1) * s[2]);
   }
 
+  bool aus_tetraedern() const { return typ == "C3D4" || typ == "C3D10"; }
+
   std::vector<std::vector<Stelle>> elemente() const {
     constexpr Stelle ecken[] = {{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}, {0, 0, 2}, {2, 0, 2}, {2, 2, 2}, {0, 2, 2}};
     static const std::vector<std::vector<int>> hexaeder = {{0, 1, 2, 3, 4, 5, 6, 7}},
@@ -42,7 +44,7 @@ struct Quader {
     for (int k = 0; k < teile[2]; ++k)
       for (int j = 0; j < teile[1]; ++j)
         for (int i = 0; i < teile[0]; ++i)
-          for (const std::vector<int>& form : typ == "C3D10" ? tetraeder : hexaeder) {
+          for (const std::vector<int>& form : aus_tetraedern() ? tetraeder : hexaeder) {
             std::vector<Stelle>& e = alle.emplace_back();
             for (const int c : form) e.push_back({2 * i + ecken[c][0], 2 * j + ecken[c][1], 2 * k + ecken[c][2]});
             for (const auto& [p, q] : typ == "C3D10" ? tetraederkanten : hexaederkanten)
@@ -93,8 +95,8 @@ struct Quader {
     int element = erster;
     for (const std::vector<Stelle>& e : elemente()) {
       const auto oben = [&](int c) { return e[c][2] == 2 * teile[2]; };
-      if (typ == "C3D10" ? oben(1) && oben(2) && oben(3) : oben(4))
-        text << element << (typ == "C3D10" ? ", P3, " : ", P2, ") << druck << "\n";
+      if (aus_tetraedern() ? oben(1) && oben(2) && oben(3) : oben(4))
+        text << element << (aus_tetraedern() ? ", P3, " : ", P2, ") << druck << "\n";
       ++element;
     }
     return text.str();
