@@ -6,7 +6,7 @@
 #include <set>
 #include <utility>
 
-#include "geometry/randtetraeder.h"
+#include "geometry/innenschicht.h"
 #include "geometry/stepimport.h"
 #include "geometry/stlflaechen.h"
 #include "geometry/stlnetz.h"
@@ -58,6 +58,23 @@ Vektor innenpunkt(std::vector<int> elemente) {
   return punkt;
 }
 
+// Points of triangles with an edge that the surface bends away from.
+std::vector<int> runde_punkte(const Koerper& koerper) {
+  constexpr double gerade = 1e-3;  // height of the arc, in edges
+  std::vector<char> rund(koerper.knoten.size());
+  for (const auto& d : koerper.huelle.dreiecke)
+    for (int i = 0; i < 3; ++i) {
+      const int a = koerper.knoten[d[i]], b = koerper.knoten[d[(i + 1) % 3]];
+      const Vektor* mitte = stlkantenmitte(a, b);
+      if (mitte && laenge(*mitte - 0.5 * (stlknoten(a) + stlknoten(b))) > gerade * laenge(stlknoten(b) - stlknoten(a)))
+        rund[d[i]] = rund[d[(i + 1) % 3]] = 1;
+    }
+  std::vector<int> runde;
+  for (int k = 1; k < static_cast<int>(rund.size()); ++k)
+    if (rund[k]) runde.push_back(k);
+  return runde;
+}
+
 // Every body with its cavities.
 std::vector<Koerper> koerper_zusammenstellen(const std::vector<Stlteil>& teile) {
   std::vector<Koerper> koerper;
@@ -90,6 +107,7 @@ std::vector<Koerper> koerper_zusammenstellen(const std::vector<Stlteil>& teile) 
     }
   for (std::size_t t = 1; t < teile.size(); ++t)
     if (!hohlraeume[t].empty()) koerper[platz[t]].huelle.loecher.push_back(innenpunkt(hohlraeume[t]));
+  for (Koerper& k : koerper) k.huelle.innere = innenschicht(k.huelle, runde_punkte(k));
   return koerper;
 }
 
@@ -122,7 +140,6 @@ std::vector<int> viewer_stldatei_tetraedervernetzung(const Tetgenschalter& schal
     for (int t = 1; t < static_cast<int>(teile.size()); ++t)
       if (t == k.gruppe || (teile[t].umgebendes == k.gruppe && ist_hohlraum(teile, t))) leere.push_back(t);
   }
-  flache_randtetraeder_abtragen();
   return leere;
 }
 

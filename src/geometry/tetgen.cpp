@@ -28,12 +28,14 @@ void punkt_anfuegen(std::string& text, std::size_t nummer, const Vektor& p) {
   zahl_anfuegen(text, p.z, '\n');
 }
 
-// Points, facets of one polygon each, a point in every hole, and no regions.
+// Points, facets of one polygon each, a point in every hole, and no regions. Points without a facet become inner ones.
 std::string huelle_als_text(const Tetraederhuelle& huelle) {
   std::string text;
-  zahl_anfuegen(text, huelle.punkte.size(), ' ');
+  const std::size_t aussen = huelle.punkte.size();
+  zahl_anfuegen(text, aussen + huelle.innere.size(), ' ');
   text += "3 0 0\n";
-  for (std::size_t i = 0; i < huelle.punkte.size(); ++i) punkt_anfuegen(text, i + 1, huelle.punkte[i]);
+  for (std::size_t i = 0; i < aussen; ++i) punkt_anfuegen(text, i + 1, huelle.punkte[i]);
+  for (std::size_t i = 0; i < huelle.innere.size(); ++i) punkt_anfuegen(text, aussen + i + 1, huelle.innere[i]);
   zahl_anfuegen(text, huelle.dreiecke.size(), ' ');
   text += "1\n";
   for (const auto& [a, b, c] : huelle.dreiecke) {
@@ -166,7 +168,10 @@ bool tetgen_ausfuehren(const Tetraederhuelle& huelle, const Tetgenschalter& scha
   Tetraederhuelle gedreht = huelle;
   for (int i = 0; i < reihenfolgen && !programm.empty(); ++i) {
     Tetraedernetz neu;
-    const Fuellung fuellung = fuellen(programm, schaltertext(schalter, i == 0), sekunden, gedreht, &neu, voller_ordner);
+    const std::string text = schaltertext(schalter, i == 0);
+    Fuellung fuellung = fuellen(programm, text, sekunden, gedreht, &neu, voller_ordner);
+    if (fuellung == ABGEBROCHEN && !std::exchange(gedreht.innere, {}).empty())
+      neu = {}, fuellung = fuellen(programm, text, sekunden, gedreht, &neu, voller_ordner);
     if (fuellung == GEFUELLT) {
       for (Vektor& p : neu.neue_punkte)
         for (int k = 0; k < i; ++k) p = {p.z, p.x, p.y};

@@ -19,6 +19,7 @@ struct Tetraederhuelle {
   std::vector<Vektor> punkte;
   std::vector<std::array<int, 3>> dreiecke;  // points from 1
   std::vector<Vektor> loecher;               // a point in each cavity
+  std::vector<Vektor> innere;                // wanted in the mesh; where TetGen breaks off at them it goes without
 };
 struct Tetraedernetz {
   std::vector<Vektor> neue_punkte;            // they follow those of the surface

@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "geometry/stlnetz.h"
+#include "geometry/tetraederstern.h"
 #include "mesh/elementmass.h"
 #include "model/matrizen.h"
 #include "model/topologie.h"
@@ -17,21 +18,38 @@ int erster_knoten(std::uint64_t kante) { return static_cast<int>(kante >> 32); }
 int zweiter_knoten(std::uint64_t kante) { return static_cast<int>(kante & 0xffffffff); }
 
 struct Tetraeder {
+  int element;
   Ecken ecken;
   std::array<int, 6> kanten;
 };
 
-Tetraeder mit_kanten(const Tetraederkanten& kanten, const Ecken& e) {
-  Tetraeder t = {e, {}};
+Tetraeder mit_kanten(const Tetraederkanten& kanten, const Ecken& e, int element = 0) {
+  Tetraeder t = {element, e, {}};
   std::ranges::transform(kantenmitten(E_TETRAEDER10), t.kanten.begin(),
                          [&](const Kantenmitte& k) { return kante_suchen(kanten, e[k.ecke1 - 1], e[k.ecke2 - 1]); });
   return t;
 }
 
-std::vector<Tetraeder> tetraeder_sammeln(const Tetraederkanten& kanten, const std::vector<int>& elemente) {
+std::vector<Tetraeder> tetraeder_sammeln(const Tetraederkanten& kanten) {
   std::vector<Tetraeder> tetraeder;
-  for (const int i : elemente) tetraeder.push_back(mit_kanten(kanten, stlelement(i).ecken));
+  for (int i = 1; i <= stlelement_anzahl(); ++i)
+    if (stlelement(i).volumen) tetraeder.push_back(mit_kanten(kanten, stlelement(i).ecken, i));
   return tetraeder;
+}
+
+// `biegung` tells that of the edge between two nodes.
+template <class Funktion>
+Tetraederkanten kanten_sammeln(Funktion biegung) {
+  Tetraederkanten kanten;
+  for (int i = 1; i <= stlelement_anzahl(); ++i) {
+    const Ecken& e = stlelement(i).ecken;
+    if (!stlelement(i).volumen) continue;
+    for (const auto& [mitte, a, b] : kantenmitten(E_TETRAEDER10)) kanten.enden.push_back(kantenschluessel(e[a - 1], e[b - 1]));
+  }
+  std::ranges::sort(kanten.enden);
+  kanten.enden.erase(std::ranges::unique(kanten.enden).begin(), kanten.enden.end());
+  for (const std::uint64_t k : kanten.enden) kanten.biegung.push_back(biegung(erster_knoten(k), zweiter_knoten(k)));
+  return kanten;
 }
 
 // The volume around a place, given by its shares of the corners.
@@ -50,8 +68,8 @@ bool ist_gebogen(const Tetraederkanten& kanten, const Tetraeder& t) {
   return std::ranges::any_of(t.kanten, [&](int k) { return kanten.biegung[k] != Vektor{0, 0, 0}; });
 }
 
-// Whether the volume around a corner or the middle of an edge falls below this part of that with straight edges.
-bool ist_gefaltet(const Tetraederkanten& kanten, const Tetraeder& t, double teil) {
+// Whether less than this is left of the straight volume around a corner or the middle of an edge.
+bool ist_gefaltet(const Tetraederkanten& kanten, const Tetraeder& t, double rest = kleinster_rest) {
   if (!ist_gebogen(kanten, t)) return false;
   const Vektor& p = stlknoten(t.ecken[0]);
   const double gerade = spatprodukt(stlknoten(t.ecken[1]) - p, stlknoten(t.ecken[2]) - p, stlknoten(t.ecken[3]) - p);
@@ -59,7 +77,7 @@ bool ist_gefaltet(const Tetraederkanten& kanten, const Tetraeder& t, double teil
     for (int b = a; b < 4; ++b) {
       std::array<double, 4> anteile = {};
       anteile[a] += 0.5, anteile[b] += 0.5;
-      if (determinante(kanten, t, anteile) / gerade < teil) return true;
+      if (determinante(kanten, t, anteile) / gerade < rest) return true;
     }
   return false;
 }
@@ -134,19 +152,47 @@ void innere_kanten_biegen(const std::vector<Tetraeder>& tetraeder, Tetraederkant
   for (const auto& [k, form] : gesuchte) kanten.biegung[k] = form.biegung(richtung(k));
 }
 
-// Step by step, since little is enough for most. Straight edges fold nothing, but the flatter ones may fold a neighbour: then
-// all begins anew. Where that goes on and on, whatever is folded gets straight edges at once.
+// Step by step, since little is enough for most. Returns whether the element isn't folded any more.
+bool kanten_strecken(const Tetraeder& t, const std::vector<int>& gestreckte, Tetraederkanten& kanten) {
+  constexpr int schritte = 100;
+  constexpr double rest = 0.97;
+  for (int i = 0; i < schritte; ++i) {
+    for (const int k : gestreckte) kanten.biegung[k] = rest * kanten.biegung[k];
+    if (!ist_gefaltet(kanten, t)) return true;
+  }
+  return false;
+}
+
+// Inner edges first: those of the surface are the shape of the part. Straight edges fold nothing, but the flatter ones may fold a
+// neighbour: then all begins anew. Where that goes on and on, whatever is folded gets straight edges at once.
 void gefaltete_glaetten(const std::vector<Tetraeder>& tetraeder, Tetraederkanten& kanten) {
-  constexpr int schritte = 100, behutsame_durchgaenge = 20;
-  constexpr double kleinster_teil = 0.1, rest = 0.97;
+  constexpr int behutsame_durchgaenge = 20;
+  const std::vector<char> aussen = kanten_der_oberflaeche(kanten);
   bool fertig = false;
   for (int durchgang = 0; !fertig; ++durchgang) {
     fertig = true;
-    const int flacher = durchgang < behutsame_durchgaenge ? schritte : 0;
-    for (const Tetraeder& t : tetraeder)
-      for (int i = 0; ist_gefaltet(kanten, t, kleinster_teil); ++i, fertig = false)
-        for (const int k : t.kanten) kanten.biegung[k] = i < flacher ? rest * kanten.biegung[k] : Vektor{0, 0, 0};
+    for (const Tetraeder& t : tetraeder) {
+      if (!ist_gefaltet(kanten, t)) continue;
+      fertig = false;
+      std::vector<int> innen, alle(t.kanten.begin(), t.kanten.end());
+      std::vector<Vektor> vorher;
+      for (const int k : alle)
+        if (!aussen[k]) innen.push_back(k), vorher.push_back(kanten.biegung[k]);
+      if (durchgang < behutsame_durchgaenge) {
+        if (kanten_strecken(t, innen, kanten)) continue;
+        for (std::size_t i = 0; i < innen.size(); ++i) kanten.biegung[innen[i]] = vorher[i];
+        if (kanten_strecken(t, alle, kanten)) continue;
+      }
+      for (const int k : alle) kanten.biegung[k] = {0, 0, 0};
+    }
   }
+}
+
+std::vector<int> gefaltete_suchen(const Tetraederkanten& kanten, const std::vector<Tetraeder>& tetraeder) {
+  std::vector<int> gefaltete;
+  for (const Tetraeder& t : tetraeder)
+    if (ist_gefaltet(kanten, t)) gefaltete.push_back(t.element);
+  return gefaltete;
 }
 
 }  // namespace
@@ -154,6 +200,11 @@ void gefaltete_glaetten(const std::vector<Tetraeder>& tetraeder, Tetraederkanten
 int kante_suchen(const Tetraederkanten& kanten, int a, int b) {
   const auto ort = std::ranges::lower_bound(kanten.enden, kantenschluessel(a, b));
   return ort != kanten.enden.end() && *ort == kantenschluessel(a, b) ? static_cast<int>(ort - kanten.enden.begin()) : -1;
+}
+
+Vektor kantenbiegung(const Tetraederkanten& kanten, int a, int b) {
+  const int k = kante_suchen(kanten, a, b);
+  return k < 0 ? Vektor{0, 0, 0} : kanten.biegung[k];
 }
 
 Vektor kantenmitte(const Tetraederkanten& kanten, int kante) {
@@ -174,24 +225,18 @@ double tetraedervolumen(const Tetraederkanten& kanten, const Ecken& tetraeder) {
 }
 
 Tetraederkanten tetraederkanten_bestimmen() {
-  Tetraederkanten kanten;
-  std::vector<int> elemente;
-  for (int i = 1; i <= stlelement_anzahl(); ++i)
-    if (stlelement(i).volumen) elemente.push_back(i);
-  for (const int i : elemente) {
-    const Ecken& e = stlelement(i).ecken;
-    for (const auto& [mitte, a, b] : kantenmitten(E_TETRAEDER10)) kanten.enden.push_back(kantenschluessel(e[a - 1], e[b - 1]));
-  }
-  std::ranges::sort(kanten.enden);
-  kanten.enden.erase(std::ranges::unique(kanten.enden).begin(), kanten.enden.end());
-  kanten.biegung.resize(kanten.enden.size(), {0, 0, 0});
-  bool gebogen = false;
-  for (int k = 0; k < static_cast<int>(kanten.enden.size()); ++k)
-    if (const Vektor* mitte = stlkantenmitte(erster_knoten(kanten.enden[k]), zweiter_knoten(kanten.enden[k])))
-      kanten.biegung[k] = *mitte - kantenmitte(kanten, k), gebogen = true;
-  if (!gebogen) return kanten;
-  const std::vector<Tetraeder> tetraeder = tetraeder_sammeln(kanten, elemente);
+  constexpr int runden = 3;
+  Tetraederkanten kanten = kanten_sammeln([](int a, int b) {
+    const Vektor* mitte = stlkantenmitte(a, b);
+    return mitte ? *mitte - 0.5 * (stlknoten(a) + stlknoten(b)) : Vektor{0, 0, 0};
+  });
+  if (std::ranges::all_of(kanten.biegung, [](const Vektor& b) { return b == Vektor{0, 0, 0}; })) return kanten;
+  std::vector<Tetraeder> tetraeder = tetraeder_sammeln(kanten);
   innere_kanten_biegen(tetraeder, kanten);
+  for (int i = 0; i < runden && sterne_setzen(kanten, gefaltete_suchen(kanten, tetraeder)); ++i) {
+    kanten = kanten_sammeln([&](int a, int b) { return kantenbiegung(kanten, a, b); });
+    tetraeder = tetraeder_sammeln(kanten);
+  }
   gefaltete_glaetten(tetraeder, kanten);
   return kanten;
 }

@@ -3,11 +3,11 @@
 //
 //        ___m___           m   stlkantenmitte(a, b)
 //     a /       \ b
-//       \       /          Under a strongly bent surface the edges inside bend with it. What is folded all the same gets
-//        \     /           flatter sides.
+//       \       /          Under a strongly bent surface the edges inside bend with it. What is folded all the same gives way to
+//        \     /           a star (geometry/tetraederstern.h). Only where there is no room for one the sides get flatter.
 //          \ /
 //
-//   const Tetraederkanten kanten = tetraederkanten_bestimmen();    // of the work store
+//   const Tetraederkanten kanten = tetraederkanten_bestimmen();    // of the work store, which may get other tetrahedra
 //   kantenmitte(kanten, kante_suchen(kanten, a, b));
 #pragma once
 
@@ -25,7 +25,11 @@ struct Tetraederkanten {
 };
 Tetraederkanten tetraederkanten_bestimmen();
 
+// A tetrahedron is folded when less than this is left of its straight volume around a corner or the middle of an edge.
+constexpr double kleinster_rest = 0.1;
+
 int kante_suchen(const Tetraederkanten& kanten, int a, int b);  // -1 = there is none
+Vektor kantenbiegung(const Tetraederkanten& kanten, int a, int b);
 Vektor kantenmitte(const Tetraederkanten& kanten, int kante);
 double tetraedervolumen(const Tetraederkanten& kanten, const Ecken& tetraeder);  // with its bent sides
 

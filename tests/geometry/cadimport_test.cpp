@@ -256,6 +256,67 @@ TEST(Cadimport, DieHautHatAlleKnotenDerTetraeder) {
   EXPECT_TRUE(std::ranges::includes(koerper, haut));
 }
 
+// Dents and bumps of a hundredth of a millimetre press like a shrink fit where another part touches.
+TEST(Cadimport, RundeTeileHabenRundeOberflaechen) {
+  struct Rundung {
+    const char* name;
+    double (*abstand)(const Vektor&);  // from the surface
+  };
+  const Rundung rundungen[] = {
+      {"torus", [](const Vektor& p) { return std::hypot(std::hypot(p.x, p.y) - 8, p.z) - 2; }},
+      {"proben/schraeg_gebohrte_kugel",
+       [](const Vektor& p) { return std::min(std::abs(laenge(p) - 10), std::abs(std::hypot(p.x - 5, p.y) - 2)); }},
+      {"proben/runder_quader",
+       [](const Vektor& p) {  // edges and corners have the radius 0.8
+         const Vektor innen = {std::clamp(p.x, 0.8, 9.2), std::clamp(p.y, 0.8, 7.2), std::clamp(p.z, 0.8, 5.2)};
+         return laenge(p - innen) - 0.8;
+       }},
+      {"proben/ellipsoid", [](const Vektor& p) {  // to first order
+         const Vektor n = {p.x / 400, p.y / 100, p.z / 36};
+         return (punktprodukt(n, p) - 1) / (2 * laenge(n));
+       }}};
+  for (const auto& [name, abstand] : rundungen) {
+    SCOPED_TRACE(name);
+    const Testdeck deck(IMPORT);
+    EXPECT_STREQ(einlesen(name, 0, VOLUMEN).meldung, nullptr);
+    modell_messen();
+    std::map<std::array<int, 3>, int> seiten;  // by their corners: how many tetrahedra have them
+    const auto seiten_besuchen = [](auto f) {
+      for (int e = 1; e <= element_anzahl(); ++e)
+        for (int gegenueber = 1; gegenueber <= 4; ++gegenueber) {
+          std::vector<int> ecken(elementknoten_lesen(e) + 1, elementknoten_lesen(e) + 5);
+          std::erase(ecken, elementknoten_lesen(e)[gegenueber]);
+          std::ranges::sort(ecken);
+          f(elementknoten_lesen(e) + 1, gegenueber, std::array{ecken[0], ecken[1], ecken[2]});
+        }
+    };
+    seiten_besuchen([&](const int*, int, const auto& ecken) { ++seiten[ecken]; });
+    int ab = 0, gebogene = 0;
+    seiten_besuchen([&](const int* knoten, int gegenueber, const auto& ecken) {
+      if (seiten[ecken] > 1) return;
+      for (const auto& [mitte, a, b] : kantenmitten(E_TETRAEDER10)) {
+        if (a == gegenueber || b == gegenueber) continue;
+        const double bogen = std::abs(abstand(0.5 * (knotenort(knoten[a - 1]) + knotenort(knoten[b - 1]))));
+        constexpr double rundung = 1e-5;  // of coordinates with seven digits
+        gebogene += bogen > 1e3 * rundung;
+        ab += std::abs(abstand(knotenort(knoten[mitte - 1]))) > 1e-3 * bogen + rundung;
+      }
+    });
+    EXPECT_GT(gebogene, 200);
+    EXPECT_EQ(ab, 0);
+    for (int e = 1; e <= element_anzahl(); ++e)
+      for (int i = 0; i < 4; ++i) {
+        const int* knoten = elementknoten_lesen(e) + 1;
+        std::array<double, 4> punkt;
+        punkt.fill(0.1381966);
+        punkt[i] = 0.5854102;  // where a run computes
+        const Vektor p = knotenort(knoten[0]);
+        const double gerade = spatprodukt(knotenort(knoten[1]) - p, knotenort(knoten[2]) - p, knotenort(knoten[3]) - p);
+        EXPECT_GT(tetraederdeterminante(knoten, punkt), 0.2 * gerade);
+      }
+  }
+}
+
 TEST(Cadimport, ZuFeinLaesstDasModellWieEsWar) {
   const Testdeck deck(IMPORT);
   const Importergebnis e = einlesen("flansch", 0.2, VOLUMEN);

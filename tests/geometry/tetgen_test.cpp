@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -101,6 +102,20 @@ TEST(Tetgen, NachEinemAbbruchNocheinmal) {
   EXPECT_FALSE(netz.neue_punkte.empty());
   EXPECT_NEAR(volumen(huelle, netz), 59.5, 1e-9);
   for (const Vektor& p : netz.neue_punkte) EXPECT_TRUE(p.x > 0 && p.x < 3 && p.y > 0 && p.y < 4 && p.z > 0 && p.z < 5);
+}
+
+// Where it breaks off at them, the body is filled without.
+TEST(Tetgen, GewuenschtePunkteKommenInsNetz) {
+  for (const bool bricht_ab : {false, true}) {
+    Tetraederhuelle huelle = wuerfel(1);
+    huelle.innere = {{0.4, 0.5, 0.6}};
+    const Ersatzprogramm ersatz(std::string(bricht_ab ? "head -1 \"$2\" | grep -q ^9 && kill -6 $$\n" : "") +
+                                "PATH=${PATH#*:} exec tetgen \"$@\"");
+    Tetraedernetz netz;
+    ASSERT_TRUE(tetgen_ausfuehren(huelle, {1}, &netz));
+    EXPECT_EQ(std::ranges::count(netz.neue_punkte, huelle.innere[0]), !bricht_ab);
+    EXPECT_NEAR(volumen(huelle, netz), 1, 1e-9);
+  }
 }
 
 TEST(Tetgen, FalscheAntwortenZaehlenNicht) {

@@ -108,7 +108,7 @@ TEST(Cadteile, AlleTeileWerdenGefuellt) {
       const Teilinhalt ganz = summe(inhalt);
       EXPECT_NEAR(ganz.volumen, volumen, 0.002 * volumen);
       EXPECT_GT(ganz.tetraeder, 3900);
-      EXPECT_LT(ganz.tetraeder, name == "lochblech.step" ? 70000 : 36000);  // it has 25 bores
+      EXPECT_LT(ganz.tetraeder, name == "lochblech.step" ? 70000 : 42000);  // it has 25 bores
       EXPECT_EQ(std::ranges::count_if(inhalt, [](const auto& i) { return i.second.tetraeder > 0; }),
                 name.starts_with("bilder") ? 1 : koerper);  // one part that is shown twice
       EXPECT_EQ(verzerrte_elemente() + ganz.balken, 0);
