@@ -291,24 +291,23 @@ bool neben_neuer_gruppe(const std::vector<Ecke>& ecken, const Ecke& mitte, const
 //      |          |     The flat sole between two roundings would look like the chord of an arc, did the slanted faces beside it
 //       \________/      not turn on so much.
 //
-Gruppenfolge gruppen_suchen(Flaechenecken& alle, const std::vector<Seite>& seiten, bool verformt, bool beidseitig,
-                            bool auch_schluessel) {
+Gruppenfolge gruppen_suchen(Flaechenecken& alle, const std::vector<Seite>& seiten, Normalenart art) {
   Gruppenfolge folge;
   for (const double grenze : {sechseck, grober_kreis, fast_flach}) {
     // Flats of a key turn by more than faces of a fine circle.
-    if (beidseitig ? grenze != fast_flach && !auch_schluessel : grenze == sechseck) continue;
+    if (art.beidseitig ? grenze != fast_flach && !art.auch_schluessel : grenze == sechseck) continue;
     for (auto& [knoten, ecken] : alle) gruppen_bilden(ecken, seiten, grenze);
     folge = gruppen_ordnen(alle);
     for (const auto& [anzahl, knoten, i] : folge) {
       std::vector<Ecke>& ecken = alle.at(knoten);
       if (ecken[i].im_bogen || (ecken[i].anzahl == ecken[i].vorher &&
-                                !(beidseitig && (ecken[i].am_rand || neben_neuer_gruppe(ecken, ecken[i], seiten, alle)))))
+                                !(art.beidseitig && (ecken[i].am_rand || neben_neuer_gruppe(ecken, ecken[i], seiten, alle)))))
         continue;
-      const bool im_bogen = liegt_im_bogen(knoten, ecken, ecken[i], seiten, alle, verformt);
+      const bool im_bogen = liegt_im_bogen(knoten, ecken, ecken[i], seiten, alle, art.verformt);
       for (Ecke& e : ecken)
         if (e.gruppe == i) e.im_bogen = im_bogen;
     }
-    if (!beidseitig && grenze == grober_kreis) fasen_auslassen(alle, folge, seiten, verformt);
+    if (!art.beidseitig && grenze == grober_kreis) fasen_auslassen(alle, folge, seiten, art.verformt);
   }
   return folge;
 }
@@ -573,7 +572,8 @@ const Knotennormale* normale_suchen(int knoten, const Vektor& eben, const Knoten
 
 }  // namespace
 
-Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt, bool beidseitig, bool auch_schluessel) {
+Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, Normalenart art) {
+  const bool verformt = art.verformt, beidseitig = art.beidseitig;
   std::ranges::sort(flaechen);
   flaechen.erase(std::unique(flaechen.begin(), flaechen.end()), flaechen.end());
   std::vector<Seite> seiten;
@@ -585,7 +585,7 @@ Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt
       alle[seite.knoten[i]].push_back({static_cast<int>(seiten.size()), i, eckenanteil(seite, i, verformt)});
     seiten.push_back({seite, seitennormale(seite, verformt), seitennormale(seite, false), ist_blech(flaeche)});
   }
-  const Gruppenfolge folge = gruppen_suchen(alle, seiten, verformt, beidseitig, auch_schluessel);
+  const Gruppenfolge folge = gruppen_suchen(alle, seiten, art);
   normalen_ausgleichen(alle, folge, seiten, verformt);
   falze_beachten(alle, folge, seiten, verformt, beidseitig);
 

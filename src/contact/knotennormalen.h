@@ -4,7 +4,7 @@
 //     o---o---o        o--------o         At a fold it has one for each side: a sole beside its chamfer, a bore at its
 //    /         \                 \        end.
 //
-//   const Knotennormalen normalen = knotennormalen_bestimmen(flaechen, false);   // element x 10 + side
+//   const Knotennormalen normalen = knotennormalen_bestimmen(flaechen);   // element x 10 + side
 //   eckennormale(seite, ecke, eben, normalen)
 //
 // contact/rundflaeche finds places on that surface.
@@ -32,11 +32,14 @@ struct Knotennormalen : std::unordered_map<int, std::vector<Knotennormale>> {
   bool schluessel = false;  // anywhere
 };
 
-// Wants all faces of the surface, in any order: 0 and those that come twice don't count. `beidseitig`: whatever turns evenly
-// counts as round, and is so up to its folds, be it a sole between chamfers, or the flats of a key if `auch_schluessel`.
-// gemeinsame_rundung() then asks the other side.
-Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt, bool beidseitig = false,
-                                        bool auch_schluessel = true);
+struct Normalenart {
+  bool verformt = false;        // of the surface as it is in the run, else as in the model
+  bool beidseitig = false;      // what turns evenly counts as round, and is so up to its folds, be it a sole between chamfers:
+                                // gemeinsame_rundung() then asks the other side
+  bool auch_schluessel = true;  // and so are the flats of a key
+};
+// Wants all faces of the surface, in any order: 0 and those that come twice don't count.
+Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, Normalenart art = {});
 
 // Of the surface at a corner of a face. The second one tells how the face bends, and is its own at a fold where nothing sure is
 // known of that: else a flat face beside a slope would seem bent.

@@ -138,7 +138,7 @@ std::shared_ptr<Nahtteil> nahtteil_bilden(const Nahtpartner& naht, const Knotene
   flaechen_zuordnen(s);
   std::vector<int> seiten;
   for (const Nahtflaeche& f : s.flaechen) seiten.push_back(f.seite);
-  s.normalen = std::make_shared<Knotennormalen>(knotennormalen_bestimmen(seiten, false));
+  s.normalen = std::make_shared<Knotennormalen>(knotennormalen_bestimmen(seiten));
   const std::vector<int> oberflaechen = oberflaechen_bestimmen(seiten, *s.normalen);
   for (std::size_t f = 0; f < s.flaechen.size(); ++f) {
     s.flaechen[f].oberflaeche = oberflaechen[f];

@@ -4,7 +4,7 @@
 //         /         normal through it meets the face. Led along it, and from there, a shaft turns in its bearing and feels
 //    o---x----o     nothing. With the normal of the flat face, or a place beside x, its nodes would hold it between them.
 //
-//   const Knotennormalen normalen = knotennormalen_bestimmen(flaechen, false);   // element x 10 + side
+//   const Knotennormalen normalen = knotennormalen_bestimmen(flaechen);          // element x 10 + side
 //   Formpunkte seite = seite_lesen(flaeche);                                     // mesh/seiten.h
 //   formpunkt_setzen(seite, 0, knoten);
 //   formkoordinaten_bestimmen(seite, lokal);

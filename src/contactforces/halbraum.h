@@ -11,6 +11,7 @@
 
 #include <vector>
 
+#include "contactforces/fuge.h"
 #include "model/vektor.h"
 
 namespace korvex {
@@ -23,11 +24,6 @@ struct Halbraum {
   std::vector<std::vector<double>> weniger = {}, mehr = {};  // b and q, already divided by the roots
   std::vector<std::size_t> stellen = {};                     // that are closed
   std::vector<double> faktor = {};                           // of B for these; empty: there are too many of them
-};
-
-// Forces, and how far they open the places.
-struct Kontaktantwort {
-  std::vector<double> kraft, oeffnung;
 };
 
 void geschlossene_zerlegen(Halbraum& h, const std::vector<char>& zu);

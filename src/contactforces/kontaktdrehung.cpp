@@ -146,7 +146,7 @@ Umgebung umgebung_bestimmen(const std::vector<Druckstelle>& druckstellen) {
   }
   knoten.clear();
   for (const auto& [k, seiten] : umgebung.am_knoten) knoten.push_back(k);
-  umgebung.normalen = knotennormalen_bestimmen(aussenseiten_an(knoten, netz), false);
+  umgebung.normalen = knotennormalen_bestimmen(aussenseiten_an(knoten, netz));
   return umgebung;
 }
 

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "contactforces/beruehrung.h"
+#include "contactforces/fuge.h"
 #include "contactforces/kontaktwege.h"
 #include "couplings/kopplungen.h"
 #include "model/arbeitsfelder.h"
@@ -55,50 +56,7 @@ Werte oeffnung_unter_kraft(const Werte& kraft) {
 
 void kraefte_schreiben(const Werte& kraft) {
   auto& stellen = laufzustand.kontakt.stellen;
-  for (std::size_t i = 0; i < stellen.size(); ++i) stellen[i].kraft = std::max(kraft[i], 0.);
-}
-
-// ---- Which places touch
-
-// Gaps and forces of all places, and which of them are closed.
-//
-// More places may touch than the bodies have ways to give way: a node between two corners does so besides both. Rounding of the
-// gaps would then decide the forces, beyond any bound, and with them who touches. So each place gives way a little by itself.
-struct Fuge {
-  Werte luft, kraft;
-  std::vector<char> zu;
-  Werte weich, erhalten;  // what a place gives way by a force of 1, and the forces for which that was given back
-};
-
-void kraft_aendern(Fuge& f, const Werte& kraft, double faktor, const Werte& oeffnung) {
-  addieren(f.kraft, faktor, kraft);
-  addieren(f.luft, faktor, oeffnung);
-}
-
-Werte oeffnung_unter_kraft(const Halbraum& h, const Werte& kraft) {
-  Werte oeffnung = oeffnung_unter_kraft(kraft);
-  for (std::size_t i = 0; i < oeffnung.size(); ++i)
-    if (h.starr[i]) oeffnung[i] = 0;
-  return oeffnung;
-}
-
-template <class Wissen>
-Werte oeffnung_unter_kraft(const Fuge& f, const Werte& kraft, const Wissen& wissen) {
-  Werte oeffnung = oeffnung_unter_kraft(wissen, kraft);
-  for (std::size_t i = 0; i < oeffnung.size(); ++i) oeffnung[i] += f.weich[i] * kraft[i];
-  return oeffnung;
-}
-
-// Gives back what the places gave way by themselves: the most that is open again then of those that touch.
-double weiches_zurueckgeben(Fuge& f) {
-  double offen = 0;
-  for (std::size_t i = 0; i < f.luft.size(); ++i) {
-    const double weg = f.weich[i] * (f.kraft[i] - f.erhalten[i]);
-    f.luft[i] -= weg;
-    if (f.zu[i]) offen = std::max(offen, std::abs(weg));
-  }
-  f.erhalten = f.kraft;
-  return offen;
+  for (std::size_t i = 0; i < stellen.size(); ++i) stellen[i].kraft = kraft[i];
 }
 
 // How far each of the solver's unknowns gives way to a force of 1 where nothing else does.
@@ -151,115 +109,6 @@ Werte weiten_bestimmen(const std::vector<Vektor>& ort) {
   return weite;
 }
 
-void lernen(Kontaktwege&, const std::vector<Kontaktantwort>&) {}  // C knows all
-bool lernt(const Kontaktwege&) { return false; }
-bool lernt(const Halbraum& h) { return !h.faktor.empty(); }
-
-// Conjugate gradients: the forces of closed places change until they have no gap. One solve a step, for ten places as for
-// a hundred thousand, or a product with C. Rounding makes them forget where they have been, what was learned doesn't.
-template <class Wissen>
-void zudruecken(Fuge& f, double genau, Wissen& wissen) {
-  constexpr int hoechstens = 1000;
-  constexpr std::size_t am_stueck = 30;
-  constexpr double nichts = 1e-13;
-  const auto ueberstand = [&] {
-    Werte r(f.luft.size());
-    for (std::size_t i = 0; i < r.size(); ++i) r[i] = f.zu[i] ? -f.luft[i] : 0;
-    return r;
-  };
-  std::vector<Kontaktantwort> antworten;
-  Werte r = ueberstand(), p;
-  double quadrat = 0, groesste = 0;
-  for (int i = 0; i < hoechstens && groesster_betrag(r) > genau; ++i) {
-    const bool von_vorn = i == 0 || antworten.size() == am_stueck;
-    if (von_vorn) {
-      lernen(wissen, std::exchange(antworten, {}));
-      geschlossene_zerlegen(wissen, f.zu);
-    }
-    Werte z = kraefte_schaetzen(wissen, r);
-    const double vorher = std::exchange(quadrat, produkt(r, z));
-    p = von_vorn ? std::move(z) : summe(std::move(z), quadrat / vorher, p);
-    Werte oeffnung = oeffnung_unter_kraft(f, p, wissen);
-    const double arbeit = produkt(p, oeffnung), nachgiebigkeit = arbeit / produkt(p, p);
-    groesste = std::max(groesste, nachgiebigkeit);
-    if (!(nachgiebigkeit > nichts * groesste)) break;  // a rigid part touches in more places than it has ways to move
-    kraft_aendern(f, p, quadrat / arbeit, oeffnung);
-    r = ueberstand();
-    if (lernt(wissen)) antworten.push_back({p, std::move(oeffnung)});
-  }
-  lernen(wissen, antworten);
-}
-
-// Closed places that pull, and open ones that get through.
-std::vector<std::size_t> falsche_stellen(const Fuge& f, double genau) {
-  const double zug = -1e-8 * groesster_betrag(f.kraft);
-  std::vector<std::size_t> falsch;
-  for (std::size_t i = 0; i < f.zu.size(); ++i)
-    if (f.zu[i] ? f.kraft[i] < zug : f.luft[i] < -genau) falsch.push_back(i);
-  return falsch;
-}
-
-// They change sides, and whoever opens loses its force.
-template <class Wissen>
-void seiten_wechseln(Fuge& f, const std::vector<std::size_t>& stellen, const Wissen& wissen) {
-  Werte weg(f.kraft.size());
-  for (const std::size_t i : stellen) {
-    f.zu[i] = !f.zu[i];
-    if (!f.zu[i]) weg[i] = -f.kraft[i];
-  }
-  if (groesster_betrag(weg) > 0) kraft_aendern(f, weg, 1, oeffnung_unter_kraft(f, weg, wissen));
-}
-
-// One change at a time, from forces that push to others that push: the energy that is left shrinks with each, so this ends, if
-// closed gaps are exactly 0. On the way to forces that would pull, the first place to lose its own opens. Where all push, the
-// deepest gap closes.
-template <class Wissen>
-void vorsichtig_wechseln(Fuge& f, const Fuge& vorher, const std::vector<std::size_t>& falsch, const Wissen& wissen) {
-  double weit = 1;
-  std::vector<std::size_t> stellen;
-  for (const std::size_t i : falsch) {
-    if (!f.zu[i]) continue;
-    const double kraft = std::max(vorher.kraft[i], 0.), anteil = kraft / (kraft - f.kraft[i]);
-    if (anteil < weit) stellen.clear();
-    if (anteil <= weit) weit = anteil, stellen.push_back(i);
-  }
-  if (stellen.empty())
-    return seiten_wechseln(f, {*std::ranges::min_element(falsch, {}, [&](std::size_t i) { return f.luft[i]; })}, wissen);
-  f.kraft = summe(vorher.kraft, weit, summe(std::move(f.kraft), -1, vorher.kraft));
-  f.luft = summe(vorher.luft, weit, summe(std::move(f.luft), -1, vorher.luft));
-  seiten_wechseln(f, stellen, wissen);
-}
-
-// Forces >= 0 with gaps >= 0, and one of both 0 at each place. All places that are wrong change sides at once, as long as that
-// helps. Who touches is soon clear: the gaps are only closed exactly when it is.
-template <class Wissen>
-void fuge_schliessen(Fuge& f, double genau, Wissen& wissen) {
-  constexpr int versuche = 1000, langmut = 10, rueckgaben = 20;
-  constexpr double grob = 0.1, feiner = 0.01;
-  std::size_t wenigste = f.zu.size() + 1;
-  double grenze = std::max(genau, grob * groesster_betrag(f.luft));
-  for (int versuch = 1, geduld = langmut, zurueck = 0; versuch <= versuche && !fehler_anzahl(); ++versuch) {
-    const Fuge vorher = f;
-    zudruecken(f, geduld < 0 ? genau : grenze, wissen);
-    const std::vector<std::size_t> falsch = falsche_stellen(f, grenze);
-    if (falsch.empty() && grenze <= genau) {
-      if (weiches_zurueckgeben(f) > genau && ++zurueck < rueckgaben) continue;
-      return;
-    }
-    geduld = falsch.size() < wenigste ? langmut : geduld - 1;
-    wenigste = std::min(wenigste, falsch.size());
-    if (falsch.empty())
-      grenze = std::max(genau, feiner * grenze), wenigste = f.zu.size() + 1;
-    else if (geduld < 0)
-      vorsichtig_wechseln(f, vorher, falsch, wissen);
-    else
-      seiten_wechseln(f, falsch, wissen);
-  }
-  if (!fehler_anzahl()) berechnung_fehler(FEHLER, " Es ist nicht zu bestimmen, welche Kontaktpunkte sich beruehren");
-}
-
-constexpr double eigenes_weichen = 1e-5;  // of what a place gives way by where nothing else does
-
 // ---- Few touch: C tells the solver's answers beforehand
 
 // The gaps that forces leave, counted from where both were known.
@@ -268,7 +117,7 @@ struct Lage {
 };
 
 Fuge fuge_der_wege(const Kontaktwege& w, const Lage& anfang, const Lage& jetzt, double genau) {
-  Fuge f;
+  Fuge f{.luft = {}, .kraft = {}, .zu = {}, .eigene = w.eigene};
   Werte dazu;
   for (std::size_t i = 0; i < w.stellen.size(); ++i) {
     const std::size_t s = w.stellen[i];
@@ -277,10 +126,8 @@ Fuge fuge_der_wege(const Kontaktwege& w, const Lage& anfang, const Lage& jetzt, 
     f.luft.push_back(beweglich(w, i) ? anfang.luft[s] : 0);
     f.kraft.push_back(da ? jetzt.kraft[s] : 0);
     f.zu.push_back(beweglich(w, i) && (jetzt.kraft[s] > 0 || jetzt.luft[s] < -genau));
-    f.weich.push_back(eigenes_weichen * w.eigene[i]);
   }
   addieren(f.luft, 1, oeffnung_unter_kraft(w, dazu));
-  f.erhalten = f.kraft;
   return f;
 }
 
@@ -309,6 +156,17 @@ std::vector<std::size_t> auswaehlen(const std::vector<std::size_t>& neue, const 
       if (s == einer || jetzt.kraft[s] > 0) auswahl.push_back(s);
   }
   return auswahl;
+}
+
+// C knows all: there is nothing to learn.
+Nachgeben nachgeben_der_wege(Kontaktwege& w) {
+  return {.oeffnung = [&w](const Werte& kraft) { return oeffnung_unter_kraft(w, kraft); },
+          .zerlegen =
+              [&w](const std::vector<char>& zu) {
+                geschlossene_zerlegen(w, zu);
+                return false;
+              },
+          .schaetzen = [&w](const Werte& luft) { return kraefte_schaetzen(w, luft); }};
 }
 
 // How far the places of C are wrong, since it is rounded.
@@ -352,10 +210,9 @@ bool mit_wegen_schliessen(const Werte& luft, double genau, const Werte& nachgieb
     if (!stellen_dazunehmen(w, auswaehlen(neue, jetzt, probe ? zur_probe : auf_einmal, probe), nachgiebigkeit)) return false;
     if (w.stellen.empty()) break;
     debug(formatiert("    %i. Kontaktiteration, Bestimmung der Kontaktpunkte", runde));
-    Fuge f = fuge_der_wege(w, anfang, jetzt, genau);
-    fuge_schliessen(f, genau, w);
+    const Werte kraft = fuge_schliessen(fuge_der_wege(w, anfang, jetzt, genau), genau, nachgeben_der_wege(w));
     for (std::size_t i = 0; i < w.stellen.size(); ++i)
-      if (w.stellen[i] != keine_stelle) jetzt.kraft[w.stellen[i]] = std::max(f.kraft[i], 0.);
+      if (w.stellen[i] != keine_stelle) jetzt.kraft[w.stellen[i]] = kraft[i];
     jetzt.luft = summe(anfang.luft, 1, oeffnung_unter_kraft(summe(jetzt.kraft, -1, anfang.kraft)));
   }
   kraefte_schreiben(jetzt.kraft);
@@ -389,18 +246,33 @@ Halbraum halbraum_bestimmen(const Werte& nachgiebigkeit) {
   return {.ort = std::move(ort), .weite = std::move(weite), .starr = std::move(starr)};
 }
 
+Nachgeben nachgeben_der_koerper(Halbraum& h) {
+  return {.oeffnung =
+              [&h](const Werte& kraft) {
+                Werte oeffnung = oeffnung_unter_kraft(kraft);
+                for (std::size_t i = 0; i < oeffnung.size(); ++i)
+                  if (h.starr[i]) oeffnung[i] = 0;
+                return oeffnung;
+              },
+          .zerlegen =
+              [&h](const std::vector<char>& zu) {
+                geschlossene_zerlegen(h, zu);
+                return !h.faktor.empty();
+              },
+          .schaetzen = [&h](const Werte& luft) { return kraefte_schaetzen(h, luft); },
+          .lernen = [&h](const std::vector<Kontaktantwort>& antworten) { lernen(h, antworten); }};
+}
+
 // Where no force opens a place, one that tries to would grow to many times the load. What little it does to the bodies changes
 // with each iteration, and would throw places near it open and shut for ever.
 void alle_schliessen(const Werte& luft, double genau, Werte nachgiebigkeit, Halbraum& halbraum) {
-  Fuge f{luft, kraefte_lesen(), {}, std::move(nachgiebigkeit), kraefte_lesen()};
-  for (double& w : f.weich) w *= eigenes_weichen;
+  Fuge f{.luft = luft, .kraft = kraefte_lesen(), .zu = {}, .eigene = std::move(nachgiebigkeit)};
   const bool bekannt = groesster_betrag(f.kraft) > 0;
   for (std::size_t i = 0; i < luft.size(); ++i) {
     if (halbraum.starr[i]) f.luft[i] = 0;
     f.zu.push_back(!halbraum.starr[i] && (f.kraft[i] > 0 || (!bekannt && luft[i] < -genau)));
   }
-  fuge_schliessen(f, genau, halbraum);
-  kraefte_schreiben(f.kraft);
+  kraefte_schreiben(fuge_schliessen(std::move(f), genau, nachgeben_der_koerper(halbraum)));
 }
 
 // Nobody gets through, and whoever has a force touches. Later iterations often begin like that: C would tell nothing new.

@@ -12,6 +12,7 @@
 #include "checks/lastpruefung.h"
 #include "contact/kontaktpartner.h"
 #include "contact/rundflaeche.h"
+#include "contact/schmiegung.h"
 #include "contactforces/beruehrung.h"
 #include "contactforces/kontaktstellen.h"
 #include "mesh/mpcgewichte.h"
@@ -84,11 +85,11 @@ struct Kreisabstand {
 Kreisabstand kreisabstand_bestimmen(int flaeche, std::vector<int> seite, const Formpunkte& ebene, const Vektor& hin) {
   constexpr int schritte = 8, runden = 3;  // over the face, then around the best place
   const Formpunkte mitte = seite_lesen(flaeche);
-  const std::vector<int> oberflaechen = oberflaechen_bestimmen(seite, knotennormalen_bestimmen(seite, false, true));
+  const std::vector<int> oberflaechen = oberflaechen_bestimmen(seite, knotennormalen_bestimmen(seite, {.beidseitig = true}));
   const int diese = oberflaechen[std::ranges::find(seite, flaeche) - seite.begin()];
   std::size_t i = 0;
   std::erase_if(seite, [&](int) { return oberflaechen[i++] != diese; });
-  const Knotennormalen normalen = knotennormalen_bestimmen(seite, false, true);
+  const Knotennormalen normalen = knotennormalen_bestimmen(seite, {.beidseitig = true});
   const auto ecken = [](const Formpunkte& f) { return std::span(f.knoten + 1, f.ecken); };
   Kreisabstand naechster;
   for (const int andere : seite) {
@@ -126,7 +127,7 @@ bool flachen_bogen_melden(std::span<const Kontaktstelle> stellen, const Knotenel
   const double kleinster = merklich * seitengroesse(seite);
   if (naechste.abstand < kleinster) return false;
   const std::vector<int> flaechen(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);
-  const auto [ganze, eigene, beide_rund] = schmiegung_bestimmen(naechste, netz);
+  const auto [ganze, eigene, beide_rund] = schmiegung_bestimmen(naechste.satz, slave, flaeche, netz);
   if (!eigene || beide_rund) return false;  // a shaft has as much play as its circle
   const auto abstand = [](int runde, const std::vector<int>& ihre, const Formpunkte& ebene, const Vektor& hin) {
     const Vektor n = seitennormale(ebene, false);

@@ -14,7 +14,6 @@
 
 #include "contactforces/achtknotenseiten.h"
 #include "model/laufzustand.h"
-#include "model/topologie.h"
 
 namespace korvex {
 
@@ -22,13 +21,5 @@ void kontaktstellen_suchen();
 Achtknotenseiten kontaktstellen_vollenden(const double* weg, const std::function<double()>& widerstand);
 
 enum Kontaktfund : char { NICHTS, ZU_TIEF, GEFUNDEN };  // by condition in laufzustand.gefundene_kontakte
-
-// How both sides lie against each other at a place, as they are in the model.
-struct Schmiegung {
-  std::vector<int> slaveseiten;  // all faces of the slaves' side, as element x 10 + side
-  int eigene = 0;                // the one that looks at the other side there, 0 = none
-  bool beide_rund = false;       // they bend together, as a shaft and its bearing do
-};
-Schmiegung schmiegung_bestimmen(const Kontaktstelle& s, const Knotenelemente& netz);
 
 }  // namespace korvex

@@ -224,7 +224,7 @@ bool smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
   int* kontakt = randbedingungen_lesen(randbedingung);
   const bool kann_sich_oeffnen = kontakt[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN, anfangs_offen = kontakt[KONTAKT_OPTION] != 0;
   const bool geschlossen = !kann_sich_oeffnen || (berechnungsart() >= BERECHNUNG_EIGENWERTE && !anfangs_offen);
-  const Knotennormalen normalen = knotennormalen_bestimmen({kontakt + kontakt[KONTAKT_SEITEN], kontakt + kontakt[0] + 1}, false);
+  const Knotennormalen normalen = knotennormalen_bestimmen({kontakt + kontakt[KONTAKT_SEITEN], kontakt + kontakt[0] + 1});
   std::vector<Gleitstelle> stellen;
   int* seite = kontakt + kontakt[KONTAKT_SEITEN];
   for (int i = 0; i < std::ssize(kontaktpaare(randbedingung)); ++i) {

@@ -41,7 +41,7 @@ TEST(Knotennormalen, SohleIstBisZurRundungFlach) {
     std::vector<int> alle(knoten_anzahl());
     std::iota(alle.begin(), alle.end(), 1);
     const Knotennormalen normalen =
-        knotennormalen_bestimmen(aussenseiten_an(alle, knotenelemente_bestimmen()), false, true, true);
+        knotennormalen_bestimmen(aussenseiten_an(alle, knotenelemente_bestimmen()), {.beidseitig = true});
     for (int j = 1; j < reihen; ++j)
       for (const int i : {1, 2, 3, 4})
         for (const Knotennormale& n : normalen.at(netz.ecke(i, j, 0))) {

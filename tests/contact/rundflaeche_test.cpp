@@ -67,7 +67,7 @@ TEST(Rundflaeche, FuehrtAufDerNormalen) {
     gitter(netz, f.typ, spalten, zeilen);
     for (const auto& [ort, k] : netz.orte) ablegen(f.form(ort[0] / 4. / spalten, ort[1] / 4. / zeilen), knotenkoordinaten(k));
     const std::vector<int> flaechen = alle_flaechen();
-    const Knotennormalen normalen = knotennormalen_bestimmen(flaechen, false);
+    const Knotennormalen normalen = knotennormalen_bestimmen(flaechen);
 
     const int punkt = netz.knoten({-4, -4, -4});
     for (const int flaeche : flaechen) {
@@ -102,7 +102,7 @@ TEST(Rundflaeche, FlacheBleibenFlach) {
   Pruefnetz netz;
   netz.wuerfel(112, 2);
   const std::vector<int> flaechen = alle_flaechen();
-  const Knotennormalen normalen = knotennormalen_bestimmen(flaechen, false);
+  const Knotennormalen normalen = knotennormalen_bestimmen(flaechen);
   for (const int flaeche : flaechen) {
     const Formpunkte seite = seite_lesen(flaeche, false);
     const Vektor eben = seitennormale(seite, false);
@@ -123,7 +123,7 @@ TEST(Rundflaeche, ReliefIstKeinBogen) {
     for (const auto& [ort, k] : netz.orte)
       ablegen({8. * ort[0] / 4, 8. * ort[1] / 4, ort[0] == 8 || ort[0] == 12 ? 0.5 : 0.}, knotenkoordinaten(k));
     const std::vector<int> flaechen = alle_flaechen();
-    const Knotennormalen normalen = knotennormalen_bestimmen(flaechen, false);
+    const Knotennormalen normalen = knotennormalen_bestimmen(flaechen);
     for (const int flaeche : flaechen) {
       const Formpunkte seite = seite_lesen(flaeche, false);
       const Vektor eben = seitennormale(seite, false);
@@ -180,7 +180,7 @@ TEST(Rundflaeche, StehtNurVonBoegenAb) {
         p.z = ort[1];
         ablegen(p, knotenkoordinaten(k));
       }
-      const Knotennormalen normalen = knotennormalen_bestimmen(alle_flaechen(), false);
+      const Knotennormalen normalen = knotennormalen_bestimmen(alle_flaechen());
       for (std::size_t i = f.erste; i <= f.letzte; ++i) {
         const Formpunkte seite = seite_lesen(10 * static_cast<int>(spalten + i + 1) + 1, false);  // in the middle row
         const float mitte[] = {0.25f, 0.25f, 0.25f, 0.25f, 0, 0, 0, 0};
@@ -210,7 +210,7 @@ TEST(Rundflaeche, KegelIstBisZumRandRund) {
       const double winkel = M_PI * ort[0] / 4 / spalten, r = radien[ort[1] / 4];
       ablegen({r * std::cos(winkel), r * std::sin(winkel), hoehen[ort[1] / 4]}, knotenkoordinaten(k));
     }
-    const Knotennormalen normalen = knotennormalen_bestimmen(alle_flaechen(), false, true);
+    const Knotennormalen normalen = knotennormalen_bestimmen(alle_flaechen(), {.beidseitig = true});
     for (int i = 0; i <= spalten; ++i)
       for (const Knotennormale& n : normalen.at(netz.ecke(i, zeilen))) EXPECT_TRUE(n.im_bogen) << typ << " " << i;
   }
@@ -227,7 +227,7 @@ TEST(Rundflaeche, BohrungIstBisZurFaseRund) {
     const double winkel = M_PI * ort[0] / 4 / spalten, z = ort[1] / 4., r = radius + std::max(z - falz, 0.) * std::tan(schraeg);
     ablegen({r * std::cos(winkel), r * std::sin(winkel), z}, knotenkoordinaten(k));
   }
-  const Knotennormalen normalen = knotennormalen_bestimmen(alle_flaechen(), false, true);
+  const Knotennormalen normalen = knotennormalen_bestimmen(alle_flaechen(), {.beidseitig = true});
   for (const bool fase : {false, true}) {
     const Formpunkte seite = seite_lesen(10 * (spalten * (fase ? falz : falz - 1) + spalten / 2 + 1) + 1);
     const Vektor eben = seitennormale(seite, false);
@@ -258,7 +258,7 @@ TEST(Rundflaeche, GebogeneKantenLiegenAufDemKreis) {
       ablegen({p.x, hoch / radius * p.y, p.z}, knotenkoordinaten(k));
     }
     const std::vector<int> flaechen = alle_flaechen();
-    const Knotennormalen normalen = knotennormalen_bestimmen(flaechen, false);
+    const Knotennormalen normalen = knotennormalen_bestimmen(flaechen);
     for (const int flaeche : flaechen) {
       const Formpunkte seite = seite_lesen(flaeche);
       float gewichte[groesste_seite] = {0.375f, -0.125f};
@@ -323,7 +323,7 @@ TEST(Rundflaeche, IstSoRundWieDieAndereSeiteSieLaesst) {
       const double x = ort[0] / 4., z = ort[1] / 4. - 1.5;
       ablegen(x < 10 ? rohr(radius, x - 4.5) + Vektor{0, 0, 5 * z} : f.form(x - drueben - 0.5, z), knotenkoordinaten(k));
     }
-    const Knotennormalen normalen = knotennormalen_bestimmen(alle_flaechen(), false, true);
+    const Knotennormalen normalen = knotennormalen_bestimmen(alle_flaechen(), {.beidseitig = true});
     const auto flaeche = [](int spalte) { return seite_lesen(10 * (spalten + spalte + 1) + 1); };  // in the middle row
     const Formpunkte seite = flaeche(4), andere = flaeche(drueben);
     const float mitte[] = {0.25f, 0.25f, 0.25f, 0.25f};
@@ -348,7 +348,7 @@ TEST(Rundflaeche, DruecktWohinDerSpaltWaechst) {
     const double r = x < 10 && std::abs(z) > 1 ? radius - fase : radius;
     ablegen(Vektor{r * std::sin(w), r * std::cos(w), 5 * z}, knotenkoordinaten(k));
   }
-  const Knotennormalen normalen = knotennormalen_bestimmen(alle_flaechen(), false, true);
+  const Knotennormalen normalen = knotennormalen_bestimmen(alle_flaechen(), {.beidseitig = true});
   const auto flaeche = [](int spalte) { return seite_lesen(10 * (spalten + spalte + 1) + 1); };  // in the middle row
   Formpunkte seite = flaeche(4);
   const Rundanteil anteil = gemeinsame_rundung({seite, normalen, false}, {flaeche(drueben), normalen, false});
