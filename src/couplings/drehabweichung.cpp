@@ -13,6 +13,7 @@
 #include "model/kopplungssatz.h"
 #include "model/mpc.h"
 #include "model/protokoll.h"
+#include "model/randbedingungsziele.h"
 
 namespace korvex {
 
@@ -68,11 +69,38 @@ double fehlbetrag_bestimmen(const int* kopplung) {
   return std::abs(rest) / groesster;
 }
 
+// A rigid piece that is led beside the axis of its cylindrical support doesn't quite go round it.
+void lagerabweichung_melden(double spuerbar) {
+  int schlimmster = 0;
+  double groesster = 0, radius = 0;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (b[RW_TYP] != R_ZYLINDERLAGERUNG) continue;
+    const Vektor mitte = {integer2float(b[RW_WERT]), integer2float(b[RW_WERT + 1]), integer2float(b[RW_WERT + 2])},
+                 achse = modellachsen[b[RW_STELLE] - 1];
+    for (const int k : zielknoten(b)) {
+      if (!strukturknoten(k)) continue;
+      const Vektor ruhe = knotenort(k) - mitte;
+      const double abstand = laenge(kreuzprodukt(achse, ruhe));
+      const double betrag = abstand > 0 ? std::abs(laenge(kreuzprodukt(achse, ruhe + knotenweg(k, JETZT))) - abstand) : 0;
+      radius = std::max(radius, abstand);
+      if (betrag > groesster) groesster = betrag, schlimmster = k;
+    }
+  }
+  if (groesster > spuerbar * radius)
+    berechnung_fehler(
+        WARNUNG, std::string(naht_neigt_sich_nicht) +
+                     formatiert("\n an der zylindrischen Lagerung von Knoten > %i <. *KINEMATIC an einem Knoten auf der Achse"
+                                " dreht sich mit",
+                                knotennummer_lesen(schlimmster)));
+}
+
 }  // namespace
 
 void drehabweichung_melden() {
   constexpr double spuerbar = 5e-4;  // where parts bend, a sound joint lacks up to 3e-4
   if (!geometrisch_nichtlinear()) return;
+  lagerabweichung_melden(spuerbar);
   const std::vector<char> einzeln = einzeln_gefuehrte();
   int schlimmster = 0;
   double groesster = spuerbar;

@@ -283,7 +283,9 @@ void ersetzte_vorgaben_melden(const Naehte& naehte) {
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (const int beides = ersetzt[k] & vorgegeben[k])
       text += formatiert("\n Knoten %i, Freiheitsgrade %s", knotennummer_lesen(k), komponenten(beides));
-  if (!text.empty()) berechnung_fehler(WARNUNG, std::string(lager_durch_kopplung_ersetzt) + text);
+  if (!text.empty())
+    berechnung_fehler(WARNUNG, std::string(lager_durch_kopplung_ersetzt) +
+                                   "\n (in einem halben Bauteil braucht der gekoppelte Knoten die Lager des Schnitts)" + text);
 }
 
 void ersetzte_temperaturen_melden() {

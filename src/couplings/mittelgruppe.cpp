@@ -48,12 +48,13 @@ Vektor drehung_bestimmen(const Mittelgruppe& g, const Richtungen& m) {
   return t;
 }
 
-// Of too many nodes those that are as far as possible from each other. They are the same ones when the nodes have been put in
-// another order.
+// Of too many nodes those that are as far as possible from each other, without corners of quadratic faces that weigh less than
+// nothing. They are the same ones when the nodes have been put in another order.
 std::vector<int> stuetzen_waehlen(const Mittelgruppe& g) {
   constexpr std::size_t genug = 150;
   std::vector<int> stuetzen(g.knoten.size());
   std::iota(stuetzen.begin(), stuetzen.end(), 0);
+  if (stuetzen.size() > genug) std::erase_if(stuetzen, [&](int i) { return g.drehgewicht[i] <= 0; });
   if (stuetzen.size() <= genug) return stuetzen;
   std::ranges::sort(stuetzen, {}, [&](int i) { return knotennummer_lesen(g.knoten[i]); });
   std::vector<double> abstand(stuetzen.size(), HUGE_VAL);  // from the nearest of those in front

@@ -148,6 +148,34 @@ bool zaehlt(const Naehte& n, const Nahtterm& t, const Grenzen& g) {
   return !ist_rundung(t) && ist_frei(n, t.stelle) && std::abs(t.faktor) > (ist_drehung(t.stelle) ? g.drehung : g.weg);
 }
 
+// A support of one node that others lead: without what it only seems to ask of them. A node that they move across its support
+// slips past this, by no more than a bearing has play. What is left there is rounding of places, or the 1e-9 that supports write
+// for 0. It would hold the whole way.
+//
+//   r ------- o --> support       r turns, and leads the node along v
+//             |
+//             v
+Terme ohne_spiel(Naehte& n, const Terme& terme, Terme rest) {
+  constexpr double spiel = 5e-3, auf_der_achse = 1e-5;  // of the way, and of the model
+  const int k = terme[0].stelle / 10;
+  const bool dreht = ist_drehung(terme[0].stelle);
+  const auto gleichartig = [=](const Nahtterm& t) { return strukturknoten(t.stelle / 10) && ist_drehung(t.stelle) == dreht; };
+  if (!std::ranges::all_of(terme, [&](const Nahtterm& t) { return t.stelle / 10 == k && gleichartig(t); })) return rest;
+  double eigenes = 0, summe = 0;
+  for (const Nahtterm& t : terme) eigenes = std::max(eigenes, std::abs(t.faktor));
+  for (const Nahtterm& t : rest) summe += gleichartig(t) ? std::abs(t.faktor) : 0;
+  std::map<int, double> wege;  // of the node, by who leads it
+  for (int i = 1; i <= 3; ++i)
+    for (const Nahtterm& t : aufloesen(n, {nahtterm(10 * k + i + 3 * dreht, 1)}))
+      wege[t.stelle] = std::hypot(wege[t.stelle], t.faktor);
+  const double kleiner_weg = summe <= spiel * eigenes ? summe : 0, kurzer_arm = dreht ? 0 : auf_der_achse * n.groesse * eigenes;
+  std::erase_if(rest, [&](const Nahtterm& t) {
+    return std::abs(t.faktor) <= std::max(gleichartig(t) ? kleiner_weg : kurzer_arm, spiel * eigenes * wege[t.stelle]);
+  });
+  for (Nahtterm& t : rest) t.herkunft = std::abs(t.faktor);
+  return rest;
+}
+
 // The glued node if it can, else who moves the joint most: a rotation by what it does across it. Where one of the equation itself
 // can follow, it stays as it is: rigid arms go on turning, and supports know what they bear.
 const Nahtterm* folgenden_waehlen(const Naehte& n, const Terme& terme, const Terme& rest) {
@@ -241,9 +269,13 @@ void ausdruck_merken(Naehte& n, const Nahtterm& folgender, const Terme& rest) {
 // Its lever is that of the first term, and turns only where this follows by what its own record says.
 int typ_ohne_hebel(const Satz& satz) { return satz[1] == KOPPLUNG_EIGENER_HEBEL ? KOPPLUNG_RBE3 : satz[1]; }
 
+// Of what leads the node in its place: that has no axis to go round.
+int typ_ohne_knoten(const Satz& satz) { return satz[1] == KOPPLUNG_ZYLINDERLAGER ? KOPPLUNG_GLEICHUNG : typ_ohne_hebel(satz); }
+
 int satz_einbauen(Naehte& n, const Satz& satz, const std::string& name, bool genau) {
   const Terme terme = terme_lesen(satz.data(), 2), rest = aufloesen(n, terme);
-  const Nahtterm* folgender = folgenden_waehlen(n, terme, rest);
+  const Terme neue = ohne_spiel(n, terme, rest);
+  const Nahtterm* folgender = folgenden_waehlen(n, terme, neue);
   const bool nur_rest = !genau && ist_nur_rest(n, terme, rest);
   if (!folgender || nur_rest) {
     constexpr double fein = 1e-3;
@@ -255,9 +287,9 @@ int satz_einbauen(Naehte& n, const Satz& satz, const std::string& name, bool gen
   for (const Nahtterm& t : terme)
     if (!bleibt && haengt(n, t.stelle) && kopplungstyp_lesen(n.kopplung[termfreiheitsgrad(t.stelle)]) == KOPPLUNG_ZYLINDERLAGER)
       n.starres_lager = t.stelle / 10;
-  const int kopplung = bleibt && eigener == terme.begin()
-                           ? kopplungen_schreiben(satz.data())
-                           : schreiben(n, typ_ohne_hebel(satz), bleibt ? *eigener : *folgender, bleibt ? terme : rest);
+  const int kopplung = bleibt && eigener == terme.begin() ? kopplungen_schreiben(satz.data())
+                       : bleibt                           ? schreiben(n, typ_ohne_hebel(satz), *eigener, terme)
+                                                          : schreiben(n, typ_ohne_knoten(satz), *folgender, rest);
   eintragen(n, kopplung);
   if (!bleibt && kopplung) ausdruck_merken(n, *folgender, rest);
   return kopplung;
@@ -471,6 +503,9 @@ Naehte naehte_beginnen() {
   n.kopplung.resize(grade);
   n.fuehrt.resize(grade);
   n.gehalten.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  Kasten kasten;
+  for (int k = 1; k <= knoten_anzahl(); ++k) kasten.aufnehmen(knotenort(k));
+  n.groesse = kasten.diagonale();
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int typ = randbedingungstyp_lesen(i);
     if (typ != R_VERSCHIEBUNG && typ != R_FLUID && typ != R_TEMPERATUR) continue;

@@ -8,8 +8,15 @@
 //   naht_einbauen(naehte, mpc, false);           // the tie of one node
 //   offene_nahtstellen_melden(naehte);
 //
-// Supports, spiders, corners and rings need no rules of their own: where nothing is free, others hold the joint already. Ties
-// whose node can't follow are no couplings then, but glue (couplings/klebschicht.h).
+// Supports, spiders, corners and rings need no rules of their own: where nothing is free, others hold the joint already.
+//
+//   A tied node                                   Its equation
+//     is free                                     it follows
+//     is not, but lies on a node that is free     that one follows
+//     neither, and others don't say the same yet  glue, the stronger the more is new in it (couplings/klebschicht.h)
+//     neither, and others do                      is dropped
+//
+// Under NONLINEAR STRAIN glue takes all ways of its node together, or all rotations.
 #pragma once
 
 #include <map>
@@ -40,6 +47,7 @@ struct Nahtvorgabe {
 };
 
 struct Naehte {
+  double groesse = 0;                                // of the model
   int bekannte = 0;                                  // so many couplings are in order
   std::vector<int> kopplung;                         // by degree of freedom: who gives it, 0 = it is free, or held
   std::vector<char> fuehrt;                          // by degree of freedom: a coupling has it as a term

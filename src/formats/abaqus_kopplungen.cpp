@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <climits>
 #include <cmath>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -10,12 +11,14 @@
 #include "formats/abaqus_meldungen.h"
 #include "formats/abaqus_surface.h"
 #include "formats/abaqus_token.h"
+#include "formats/flaechengewichte.h"
 #include "mesh/rbe3.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
 #include "model/nummernkarte.h"
 #include "model/randbedingung.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
@@ -44,6 +47,7 @@ struct Kopplungsleser {
   Surfaces surfaces;
   std::vector<int> zuletzt_in;  // by node: the block that named it last
   int nummer;                   // of the last constraint
+  std::optional<Knotenelemente> netz = {};
 };
 
 void knoten_anhaengen(Mpcsatz& satz, int knoten, float gewicht) {
@@ -160,15 +164,32 @@ bool ist_knotensurface(const Deckzeile& zeile) {
   return art.starts_with("NODE");
 }
 
-// "5, 0.25": a node and its weight, 1.0 when there is none
+// Of a distributing coupling whose deck has none.
+void gewichte_bestimmen(Kopplungsleser& leser, Mpcsatz& satz) {
+  std::vector<int> knoten;
+  for (std::size_t i = ERSTES_GEWICHT - 1; i < satz.size(); i += 2) knoten.push_back(satz[i]);
+  if (!leser.netz) leser.netz = knotenelemente_bestimmen();
+  std::map<int, double> gewichte = flaechengewichte_bestimmen(knoten, *leser.netz);
+  if (gewichte.empty()) return;
+  for (std::size_t i = ERSTES_GEWICHT; i < satz.size(); i += 2)
+    satz[i] = float2integer(static_cast<float>(gewichte.extract(satz[i - 1]).mapped()));
+  gewichte.erase(satz[PAARE]);
+  for (const auto& [k, gewicht] : gewichte) knoten_anhaengen(satz, k, static_cast<float>(gewicht));
+}
+
+// "5, 0.25": a node and its weight, 1.0 when there is none but others have one
 void surfaceknoten_einlesen(Kopplungsleser& leser, int coupling, int surface, std::string_view name, Mpcsatz& satz) {
   Deckzeile zeile = keywordzeile(surface);
+  bool ohne_gewichte = satz[TYP] == MPC_RBE3;
   if (!ist_knotensurface(zeile)) return abaqus_fehler(35017, zeile, name);
   while (datenzeile_lesen(zeile)) {
     const auto& felder = zeile.felder;
     float gewicht = 1;
     const int knoten = knoten_bestimmen(zeile, felder[0], 35018);
-    if (felder.size() > 1 && !felder[1].empty()) deckzahl_lesen(zeile, felder[1], &gewicht);
+    if (felder.size() > 1 && !felder[1].empty()) {
+      deckzahl_lesen(zeile, felder[1], &gewicht);
+      ohne_gewichte = false;
+    }
     for (std::size_t i = 2; i < felder.size(); ++i) abaqus_fehler(-35003, zeile, felder[i]);
     if (!knoten || (gewicht < 0 && !name.starts_with(nahtname))) continue;
     if (schon_genannt(leser, knoten, coupling))
@@ -176,6 +197,7 @@ void surfaceknoten_einlesen(Kopplungsleser& leser, int coupling, int surface, st
     else
       knoten_anhaengen(satz, knoten, gewicht);
   }
+  if (ohne_gewichte) gewichte_bestimmen(leser, satz);
 }
 
 bool referenz_ist_abhaengig(const Mpcsatz& satz, std::string_view name, const Deckstelle& stelle) {

@@ -1,0 +1,126 @@
+#include "formats/flaechengewichte.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <iterator>
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "elements/formfunktionen.h"
+#include "mesh/seiten.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/vektor.h"
+
+namespace korvex {
+
+namespace {
+
+using Gewichte = std::map<int, double>;
+
+std::vector<bool> marken(std::span<const int> knoten) {
+  std::vector<bool> dabei(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (const int k : knoten) dabei[k] = true;
+  return dabei;
+}
+
+// Faces where the nodes end, and where they lie between two bodies. Inside of a body that has all its nodes among them there are
+// none, nor across an edge:
+//
+//   o---o---o      the nodes of two faces hold all of this corner
+//   |  /
+//   o /
+//   |/
+//   o
+std::vector<Formpunkte> flaechen_auswaehlen(std::span<const int> seiten, std::span<const int> knoten,
+                                            const Knotenelemente& netz) {
+  const std::vector<bool> dabei = marken(knoten);
+  const auto ganz = [&](int e) {
+    const std::span<const int> alle = zaehlinhalt(elementknoten_lesen(e));
+    return std::ranges::all_of(alle.first(static_cast<std::size_t>(elementgestalt(elementtyp_lesen(e)).ecken)),
+                               [&](int k) { return dabei[k]; });
+  };
+  std::vector<Formpunkte> flaechen;
+  for (const int nummer : seiten) {
+    const Formpunkte seite = seite_lesen(nummer);
+    std::vector<int> koerper = gemeinsame_verwender(netz, std::span(seite.knoten + 1, static_cast<std::size_t>(seite.ecken)));
+    std::erase_if(koerper, [](int e) { return elementgestalt(elementtyp_lesen(e)).dimension != 3; });
+    const bool zweimal = koerper.size() > 1 && !ist_blech(nummer);
+    if (!zweimal || (koerper[0] == nummer / 10 && std::ranges::none_of(koerper, ganz))) flaechen.push_back(seite);
+  }
+  return flaechen;
+}
+
+void flaeche_dazu(Gewichte& gewichte, const Formpunkte& seite) {
+  const int n = seite.anzahl();
+  const Punkttabelle& t = schalen_punkttabelle(n, n == 3 ? 1 : n == 4 ? 4 : n == 6 ? 7 : 9);
+  for (int p = 0; p < t.punkte; ++p) {
+    Vektor g1{}, g2{};
+    for (int k = 0; k < n; ++k) {
+      g1 = g1 + t.dn[p][k][0] * seite.punkt(k + 1);
+      g2 = g2 + t.dn[p][k][1] * seite.punkt(k + 1);
+    }
+    for (int k = 0; k < n; ++k) gewichte[seite.knoten[k + 1]] += t.n[p][k] * t.gewicht[p] * laenge(kreuzprodukt(g1, g2));
+  }
+}
+
+// An outer edge belongs to one sheet. Those between two count where there is no other: a row of nodes across a sheet.
+Gewichte blechkanten_gewichten(std::span<const int> knoten, const Knotenelemente& netz) {
+  struct Kante {
+    int a, b, mitte, bleche;
+  };
+  std::map<std::uint64_t, Kante> kanten;
+  const std::vector<bool> dabei = marken(knoten);
+  for (const int k : knoten)
+    for (const int e : netz.am_knoten(k)) {
+      const int *ecken = elementknoten_lesen(e), typ = elementtyp_lesen(e);
+      const Elementgestalt& gestalt = elementgestalt(typ);
+      for (int i = 0; i < (gestalt.dimension == 2 ? gestalt.seiten : 0); ++i) {
+        const int a = ecken[gestalt.seite[i].ecken[0]], b = ecken[gestalt.seite[i].ecken[1]];
+        const int mitte = hat_kantenmitten(typ) ? ecken[kantenmitten(typ)[static_cast<std::size_t>(i)].knoten] : 0;
+        if (a == k && dabei[b]) ++kanten.try_emplace(kantenschluessel(a, b), Kante{a, b, mitte, 0}).first->second.bleche;
+      }
+    }
+  const bool am_rand = std::ranges::any_of(kanten, [](const auto& k) { return k.second.bleche == 1; });
+  Gewichte gewichte;
+  for (const auto& [schluessel, k] : kanten) {
+    if (am_rand && k.bleche > 1) continue;
+    const double weite = laenge(knotenort(k.a) - knotenort(k.b));
+    for (const int ende : {k.a, k.b}) gewichte[ende] += weite / (k.mitte ? 6 : 2);
+    if (k.mitte) gewichte[k.mitte] += 2 * weite / 3;
+  }
+  return gewichte;
+}
+
+}  // namespace
+
+Gewichte flaechengewichte_bestimmen(std::span<const int> knoten, const Knotenelemente& netz) {
+  constexpr double rundung = 1e-6;
+  const std::vector<int> seiten = seiten_zwischen(knoten, netz);
+  Gewichte gewichte;
+  for (const Formpunkte& seite : flaechen_auswaehlen(seiten, knoten, netz)) flaeche_dazu(gewichte, seite);
+  std::vector<int> andere;
+  std::ranges::copy_if(knoten, std::back_inserter(andere), [&](int k) { return !gewichte.contains(k); });
+  if (!andere.empty()) {
+    std::set<int> in_seiten;
+    for (const int nummer : seiten) {
+      const Formpunkte seite = seite_lesen(nummer);
+      in_seiten.insert(seite.knoten + 1, seite.knoten + 1 + seite.anzahl());
+    }
+    if (std::ranges::any_of(andere, [&](int k) { return in_seiten.contains(k); })) return {};  // inside of a body
+    const std::vector<bool> dabei = marken(knoten);  // a ring of nodes cuts across triangles, whose third edge isn't of it
+    if (std::ranges::any_of(gewichte, [&](const auto& g) { return !dabei[g.first]; })) gewichte.clear();
+    if (Gewichte kanten = blechkanten_gewichten(knoten, netz); kanten.size() > gewichte.size()) gewichte = std::move(kanten);
+  }
+  double summe = 0, groesstes = 0;
+  for (const auto& [k, gewicht] : gewichte) summe += gewicht, groesstes = std::max(groesstes, gewicht);
+  for (auto& [k, gewicht] : gewichte)
+    if (std::abs(gewicht) < rundung * groesstes) gewicht = 0;
+  const double mittleres = gewichte.empty() ? 0 : summe / static_cast<double>(gewichte.size());
+  for (const int k : knoten)
+    if (!gewichte.empty()) gewichte.try_emplace(k, mittleres);  // it stands beside the others
+  return gewichte;
+}
+
+}  // namespace korvex
