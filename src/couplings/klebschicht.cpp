@@ -76,7 +76,7 @@ Werte steifigkeit_umkehren(Werte K) {
 
 // Where both sides of a joint can't give way there is nothing to glue, and what is left in the matrix is rounding.
 Werte nachgiebigkeit_umkehren(int n, Werte C) {
-  constexpr double rundung = 1e-7;
+  constexpr double rundung = 1e-11;  // a soft sheet that is held leaves its spin, up to 1e10 times as soft as all else
   return eigenwerte_ersetzen(n, std::move(C),
                              [](double c, double summe) { return c > 0 ? c / (c * c + rundung * summe * rundung * summe) : 0; });
 }
@@ -185,15 +185,21 @@ void aufteilen(Nachgiebigkeiten& weich, const std::vector<Gleichungen>& alle) {
       for (double& c : *C) c *= zug.second > 0 ? zug.first / zug.second : 1;
 }
 
-// What the joint gives way by, as its equations see it. A side that supports hold adds nothing: on a foot of rubber that is held
-// whole, a plate of steel would sink into the glue. Where both sides are held, unlike meshes leave small rests of free nodes in
-// an equation, and glue as stiff as they are would lock these. There the stiffer side counts as if it were free.
+// What the glue gives way by, as its equations see it. Softer glue shows, and stiffer glue locks: joints whose meshes don't agree
+// ask for more than their nodes can do. A hat of strips bends by 1.4 % more with 5 times as stiff as these, and by 0.9 % less
+// with 20.
 //
-//   C = F + (A^-1 + B^-1)^-1          F: what supports leave of both sides, A and B: what they take of the one and of the other.
-//     = F + A - A (A + B)^-1 A        Each is a sum of Z C Z', with Z as a node stands in the equations
+// A side that supports hold adds nothing: on a foot of rubber that is held whole, a plate of steel would sink into the glue.
+// Where both sides are held, unlike meshes leave small rests of free nodes in an equation, and glue as stiff as they are would
+// lock these. There it is as stiff as the stiffer side would be if it were free. With 10 times that, a pad whose clamped edge
+// lies 2 mm beside that of its plate makes this 6 % too stiff.
+//
+//   C = F / 10 + (A^-1 + B^-1)^-1     F: what supports leave of both sides, A and B: what they take of the one and of the other.
+//     = F / 10 + A - A (A + B)^-1 A   Each is a sum of Z C Z', with Z as a node stands in the equations
 //
 // A sheet resists no spin about its normal. So a support that holds it has nothing to hand on to the other side.
-Werte nachgiebigkeit_der_fuge(const Gleichungen& g, const Nachgiebigkeiten& nachgiebigkeiten) {
+Werte nachgiebigkeit_der_klebschicht(const Gleichungen& g, const Nachgiebigkeiten& nachgiebigkeiten) {
+  constexpr double steifer = 10;  // than what it joins
   const int n = g.anzahl;
   Werte C(n * n), A = C, A_und_B = C;
   for (const auto& [a, zeilen] : g.anteile) {
@@ -206,7 +212,7 @@ Werte nachgiebigkeit_der_fuge(const Gleichungen& g, const Nachgiebigkeiten& nach
         for (int c = 0; c < 9; ++c) {
           const auto mal = [&](const std::array<Vektor, 3>& z) { return komponente(z[i], c / 3) * komponente(z[k], c % 3); };
           const double fest = mal(haltende) * gehalten[c];
-          C[n * i + k] += mal(zeilen) * (frei[c] + gehalten[c]) - fest;
+          C[n * i + k] += (mal(zeilen) * (frei[c] + gehalten[c]) - fest) / steifer;
           A_und_B[n * i + k] += fest;
           if (a.knoten == g.folgender) A[n * i + k] += fest;
         }
@@ -216,13 +222,10 @@ Werte nachgiebigkeit_der_fuge(const Gleichungen& g, const Nachgiebigkeiten& nach
   return C;
 }
 
-// Softer glue shows, and stiffer glue locks: joints whose meshes don't agree ask for more than their nodes can do. A hat of
-// strips bends by 1.4 % more with 5, and by 0.9 % less with 20.
 Werte steifigkeit_bestimmen(const Gleichungen& g, const double* kraefte, const Nachgiebigkeiten& nachgiebigkeiten) {
-  constexpr double steifer = 10;  // than what it joins
-  Werte K = nachgiebigkeit_umkehren(g.anzahl, nachgiebigkeit_der_fuge(g, nachgiebigkeiten));
+  Werte K = nachgiebigkeit_umkehren(g.anzahl, nachgiebigkeit_der_klebschicht(g, nachgiebigkeiten));
   for (int i = 0; i < g.anzahl; ++i)
-    for (int k = 0; k < g.anzahl; ++k) K[g.anzahl * i + k] *= steifer * std::sqrt(kraefte[i] * kraefte[k]);
+    for (int k = 0; k < g.anzahl; ++k) K[g.anzahl * i + k] *= std::sqrt(kraefte[i] * kraefte[k]);
   return K;
 }
 
