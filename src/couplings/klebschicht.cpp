@@ -74,11 +74,17 @@ Werte steifigkeit_umkehren(Werte K) {
       3, std::move(K), [](double k, double summe) { return summe > 0 ? 1 / (std::max(k, 0.) + duennes_blech * summe) : 0; });
 }
 
+constexpr double rundung = 1e-11;  // a soft sheet that is held leaves its spin, up to 1e10 times as soft as all else
+
 // Where both sides of a joint can't give way there is nothing to glue, and what is left in the matrix is rounding.
 Werte nachgiebigkeit_umkehren(int n, Werte C) {
-  constexpr double rundung = 1e-11;  // a soft sheet that is held leaves its spin, up to 1e10 times as soft as all else
   return eigenwerte_ersetzen(n, std::move(C),
                              [](double c, double summe) { return c > 0 ? c / (c * c + rundung * summe * rundung * summe) : 0; });
+}
+
+// What takes of a vector that part which A can give.
+Werte bild_bestimmen(int n, Werte A) {
+  return eigenwerte_ersetzen(n, std::move(A), [](double a, double summe) { return a > rundung * summe ? 1 : 0; });
 }
 
 Werte produkt(int n, const Werte& A, const Werte& B) {
@@ -90,7 +96,7 @@ Werte produkt(int n, const Werte& A, const Werte& B) {
 }
 
 // What the ways of a node, or its rotations, give way by while those around it rest, 3 x 3: what its supports leave of that, and
-// what they take.
+// what they take in their own directions.
 struct Nachgiebigkeit {
   Werte frei = Werte(9), gehalten = Werte(9);
 };
@@ -107,21 +113,37 @@ void festhalten(Werte& C, int richtungen) {
   }
 }
 
-// `K`: the dependent ones are out of it. So who carries others is as stiff as all of these, and a thin sheet hands on the load of
-// the thick ones that hang on it.
-Nachgiebigkeit eigene_nachgiebigkeit(const double* K, const Anteil& a, int abhaengige) {
+Werte nachgiebigkeit_lesen(const double* K, const Anteil& a) {
   Werte block(9);
   for (int i = 0, erster = a.drehung ? 3 : 0; i < 3; ++i)
     for (int k = 0; k <= i; ++k) {
       const int zeile = erster + i, spalte = erster + k;
       block[3 * i + k] = block[3 * k + i] = K[grafdiagonaladresse(a.knoten) + zeile * (zeile + 1) / 2 + spalte];
     }
-  Werte C = steifigkeit_umkehren(std::move(block));
+  return steifigkeit_umkehren(std::move(block));
+}
+
+// `K`: the dependent ones are out of it. So who carries others is as stiff as all of these, and a thin sheet hands on the load of
+// the thick ones that hang on it.
+Nachgiebigkeit eigene_nachgiebigkeit(const double* K, const Anteil& a, int abhaengige) {
+  Werte C = nachgiebigkeit_lesen(K, a);
   festhalten(C, gesperrte(abhaengige, a));
-  Nachgiebigkeit n = {C, C};
-  festhalten(n.frei, gesperrte(*knotenfixierung(a.knoten), a));
-  for (int c = 0; c < 9; ++c) n.gehalten[c] -= n.frei[c];
+  const int fest = gesperrte(*knotenfixierung(a.knoten), a);
+  Nachgiebigkeit n = {.frei = C};
+  festhalten(n.frei, fest);
+  for (int c = 0; c < 9; ++c)
+    if (fest >> c / 3 & fest >> c % 3 & 1) n.gehalten[c] = C[c];
   return n;
+}
+
+// A node that hangs on itself alone, u = T u, has a support that lies askew. `C`: as if it were free.
+Werte schief_gehalten(const double* T, int breite, const Werte& C) {
+  Werte TT(9);
+  for (int c = 0; c < 9; ++c)
+    for (int i = 0; i < 3; ++i) TT[c] += T[c / 3 * breite + i] * T[c % 3 * breite + i];
+  Werte quer = bild_bestimmen(3, std::move(TT));
+  for (int c = 0; c < 9; ++c) quer[c] = (c % 4 == 0) - quer[c];
+  return produkt(3, quer, produkt(3, C, quer));
 }
 
 // Who hangs on others, u = sum of T v, gives way with them: C = sum of T C T' over those who lead.
@@ -145,6 +167,9 @@ Nachgiebigkeiten nachgiebigkeiten_bestimmen(const double* matrix, const std::vec
         for (int dreht = 0; dreht < bewegungsfreiheitsgrade(e.partner[p]) / 3; ++dreht) {
           const Nachgiebigkeit C = lesen({e.partner[p], dreht == 1});
           const int breite = knotenfreiheitsgradanzahl(e.partner[p]);
+          if (e.partner[p] == e.knoten[n] && e.anfang[n + 1] - e.anfang[n] == 1)
+            summen[dreht].gehalten = schief_gehalten(&e.werte[e.block[p]] + 3 * dreht * (breite + 1), breite,
+                                                     nachgiebigkeit_lesen(matrix, {e.knoten[n], dreht == 1}));
           for (int zeile = 0; zeile < bewegungsfreiheitsgrade(e.knoten[n]); ++zeile)
             for (int spalte = zeile / 3 * 3; spalte < zeile / 3 * 3 + 3; ++spalte)
               for (int c = 0; c < 9; ++c) {
@@ -195,13 +220,14 @@ void aufteilen(Nachgiebigkeiten& weich, const std::vector<Gleichungen>& alle) {
 // lies 2 mm beside that of its plate makes this 6 % too stiff.
 //
 //   C = F / 10 + (A^-1 + B^-1)^-1     F: what supports leave of both sides, A and B: what they take of the one and of the other.
-//     = F / 10 + A - A (A + B)^-1 A   Each is a sum of Z C Z', with Z as a node stands in the equations
+//     = F / 10 + A - A (A + B)^-1 A   Each is a sum of Z C Z', with Z as a node stands in the equations. Of B only what acts in
+//                                     the directions of A: supports may lean a little against each other
 //
 // A sheet resists no spin about its normal. So a support that holds it has nothing to hand on to the other side.
 Werte nachgiebigkeit_der_klebschicht(const Gleichungen& g, const Nachgiebigkeiten& nachgiebigkeiten) {
   constexpr double steifer = 10;  // than what it joins
   const int n = g.anzahl;
-  Werte C(n * n), A = C, A_und_B = C;
+  Werte C(n * n), A = C, B = C;
   for (const auto& [a, zeilen] : g.anteile) {
     const auto& [frei, gehalten] = nachgiebigkeiten.at(a);
     const Vektor spin = g.drehung && a.drehung ? spinachse(a.knoten) : Vektor{};
@@ -213,10 +239,12 @@ Werte nachgiebigkeit_der_klebschicht(const Gleichungen& g, const Nachgiebigkeite
           const auto mal = [&](const std::array<Vektor, 3>& z) { return komponente(z[i], c / 3) * komponente(z[k], c % 3); };
           const double fest = mal(haltende) * gehalten[c];
           C[n * i + k] += (mal(zeilen) * (frei[c] + gehalten[c]) - fest) / steifer;
-          A_und_B[n * i + k] += fest;
-          if (a.knoten == g.folgender) A[n * i + k] += fest;
+          (a.knoten == g.folgender ? A : B)[n * i + k] += fest;
         }
   }
+  const Werte richtungen = bild_bestimmen(n, A);
+  Werte A_und_B = produkt(n, richtungen, produkt(n, B, richtungen));
+  for (std::size_t i = 0; i < A.size(); ++i) A_und_B[i] += A[i];
   const Werte abzug = produkt(n, A, produkt(n, nachgiebigkeit_umkehren(n, std::move(A_und_B)), A));
   for (std::size_t i = 0; i < C.size(); ++i) C[i] += A[i] - abzug[i];
   return C;

@@ -407,8 +407,8 @@ double groesster_wert(const Lauf& lauf, int schluessel, const std::vector<int>& 
 
 }  // namespace
 
-// Half of a plate with a pad, cut across x and pulled along y. Its cells lean, so neighbours at the cut aren't mirrors of each
-// other, and the joint leaves small rests there. Inclined supports are equations.
+// Half of a plate with a pad or a rib, cut across x and pulled along y. Its cells lean, so neighbours at the cut aren't mirrors
+// of each other, and the joint leaves small rests there. Inclined supports are equations.
 TEST(NahtGehalten, AmSchnittStehtNurWasDieLastVerlangt) {
   const auto schraeg = [](const Vektor& p) { return Vektor{p.x, p.y + 5 * (1 - p.x / 60) * std::sin(p.y / 120 * 3.1416), p.z}; };
   const double c = std::cos(0.5), s = std::sin(0.5);
@@ -416,33 +416,35 @@ TEST(NahtGehalten, AmSchnittStehtNurWasDieLastVerlangt) {
     const Vektor q = schraeg(p);
     return Vektor{c * q.x - s * q.y, s * q.x + c * q.y, q.z};
   };
-  const std::vector<Blech> alle = {{"S8R", {4, 7}, {0, 0, 0}, {60, 120, 0}, 2}, {"S8R", {3, 4}, {0, 30, 4}, {40, 90, 0}, 6}};
-  std::vector<int> fest, ende, schnitt;
-  for (int i = 0; i <= 8; ++i) fest.push_back(alle[0].nummer(1, i, 0)), ende.push_back(alle[0].nummer(1, i, 14));
-  for (const int b : {0, 1})
-    for (const int k : alle[static_cast<std::size_t>(b)].knoten(b * abstand + 1, 0))
-      if (k != fest[0]) schnitt.push_back(k);
-  for (const bool gedreht : {false, true})
-    for (const char* parameter : {"", "*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n"}) {
-      std::string lager = "*BOUNDARY\n" + zeilen(fest, ", 1, 6"), gleichungen;
-      for (const int k : schnitt) {
-        const std::string n = std::to_string(k), x = ", " + std::to_string(c) + ", ", y = ", " + std::to_string(s);
-        lager += n + ", 6, 6\n" + (gedreht ? "" : n + ", 1, 1\n" + n + ", 5, 5\n");
-        if (gedreht)
-          gleichungen += "*EQUATION\n2\n" + n + ", 1" + x + n + ", 2" + y + "\n*EQUATION\n2\n" + n + ", 5" + x + n + ", 4, " +
-                         std::to_string(-s) + "\n";
+  const Blech platte = {"S8R", {4, 7}, {0, 0, 0}, {60, 120, 0}, 2}, pad = {"S8R", {3, 4}, {0, 30, 4}, {40, 90, 0}, 6},
+              rippe = {"S8R", {3, 2}, {0, 1, 50}, {40, 20, 0}, 2, quer_zu_y};
+  for (const Blech& drauf : {pad, rippe})
+    for (const bool gedreht : {false, true})
+      for (const char* parameter : {"", "*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n"}) {
+        std::vector<int> fest, ende, schnitt;
+        for (int i = 0; i <= 8; ++i) fest.push_back(platte.nummer(1, i, 0)), ende.push_back(platte.nummer(1, i, 14));
+        for (const int k : platte.knoten(1, 0))
+          if (k != fest[0]) schnitt.push_back(k);
+        for (const int k : drauf.knoten(abstand + 1, 0)) schnitt.push_back(k);
+        std::string lager = "*BOUNDARY\n" + zeilen(fest, ", 1, 6"), gleichungen;
+        for (const int k : schnitt) {
+          const std::string n = std::to_string(k), x = ", " + std::to_string(c) + ", ", y = ", " + std::to_string(s);
+          lager += n + ", 6, 6\n" + (gedreht ? "" : n + ", 1, 1\n" + n + ", 5, 5\n");
+          if (gedreht)
+            gleichungen += "*EQUATION\n2\n" + n + ", 1" + x + n + ", 2" + y + "\n*EQUATION\n2\n" + n + ", 5" + x + n + ", 4, " +
+                           std::to_string(-s) + "\n";
+        }
+        std::ostringstream last;
+        for (const int k : ende)
+          last << k << ", 1, " << (gedreht ? -s : 0) * 1000 << "\n" << k << ", 2, " << (gedreht ? c : 1) * 1000 << "\n";
+        Lauf lauf;
+        ASSERT_EQ(lauf.rechnen(bleche({platte, drauf}, gedreht ? Lage(gedreht_um_z) : Lage(schraeg)) + geklebt(1, 0) +
+                               gleichungen + schritt(lager + "*CLOAD\n" + last.str(), parameter)),
+                  0)
+            << lauf.protokoll;
+        EXPECT_LT(groesster_wert(lauf, EB_REAKTIONSKRAFT, schnitt, 0, 3), 600);
+        EXPECT_LT(groesster_wert(lauf, EB_REAKTIONSKRAFT, schnitt, 3, 6), 1000);
       }
-      std::ostringstream last;
-      for (const int k : ende)
-        last << k << ", 1, " << (gedreht ? -s : 0) * 1000 << "\n" << k << ", 2, " << (gedreht ? c : 1) * 1000 << "\n";
-      Lauf lauf;
-      ASSERT_EQ(lauf.rechnen(bleche(alle, gedreht ? Lage(gedreht_um_z) : Lage(schraeg)) + geklebt(1, 0) + gleichungen +
-                             schritt(lager + "*CLOAD\n" + last.str(), parameter)),
-                0)
-          << lauf.protokoll;
-      EXPECT_LT(groesster_wert(lauf, EB_REAKTIONSKRAFT, schnitt, 0, 3), 600);
-      EXPECT_LT(groesster_wert(lauf, EB_REAKTIONSKRAFT, schnitt, 3, 6), 1000);
-    }
 }
 
 // A pad on a plate, both clamped: who draws the edges half a millimetre out of line means flush ones.
@@ -485,6 +487,32 @@ TEST(NahtGehalten, GehalteneFuesseSindStarr) {
               0)
         << lauf.protokoll;
     wege.push_back(std::abs(lauf.werte(EB_VERSCHIEBUNG)[tisch.nummer({10, 4, 2})][2]));
+    EXPECT_NEAR(wege.back(), wege[0], 0.005 * wege[0]) << fuss;
+  }
+}
+
+// They clamp a table of sheet, too: what a soft foot would give way by about its normal doesn't count.
+TEST(NahtGehalten, GehalteneFuesseKlemmenEinBlech) {
+  std::vector<Blech> teile = {{"S8R", {8, 4}, {0, 0, 5}, {200, 100, 0}, 10}};
+  std::string fugen, lager = "*BOUNDARY\n";
+  for (int i = 1; i <= 4; ++i) {
+    const double x = i % 2 ? 0 : 165, y = i < 3 ? 0 : 65;
+    teile.push_back({"S4", {4, 4}, {x, y, -0.5}, {x + 35, y + 35, 0}, 1});
+    fugen += geklebt(i, 0), lager += "ALLE" + std::to_string(i) + ", 1, 6\n";
+  }
+  std::vector<double> wege;
+  for (const char* fuss : {"210000., 0.", "200., 0.", "5., 0."}) {
+    std::string modell = bleche(teile, gerade);
+    for (int i = 1; i <= 4; ++i) {
+      const std::string schnitt = "*SHELL SECTION, ELSET=E" + std::to_string(i) + ", MATERIAL=";
+      modell.replace(modell.find(schnitt) + schnitt.size(), 1, "FUSS");
+    }
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen("*MATERIAL, NAME=FUSS\n*ELASTIC\n" + std::string(fuss) + "\n" + modell + fugen +
+                           schritt(lager + kraft("ENDE0", {0, 0, -50}))),
+              0)
+        << lauf.protokoll;
+    wege.push_back(groesster_wert(lauf, EB_VERSCHIEBUNG, teile[0].knoten(1), 2, 3));
     EXPECT_NEAR(wege.back(), wege[0], 0.005 * wege[0]) << fuss;
   }
 }
