@@ -136,11 +136,8 @@ Nachgiebigkeit eigene_nachgiebigkeit(const double* K, const Anteil& a, int abhae
   return n;
 }
 
-// A node that hangs on itself alone, u = T u, has a support that lies askew. `C`: as if it were free.
-Werte schief_gehalten(const double* T, int breite, const Werte& C) {
-  Werte TT(9);
-  for (int c = 0; c < 9; ++c)
-    for (int i = 0; i < 3; ++i) TT[c] += T[c / 3 * breite + i] * T[c % 3 * breite + i];
+// What an equation keeps from moving, `TT` = sum of T T', is held by a support that lies askew. `C`: as if the node were free.
+Werte schief_gehalten(Werte TT, const Werte& C) {
   Werte quer = bild_bestimmen(3, std::move(TT));
   for (int c = 0; c < 9; ++c) quer[c] = (c % 4 == 0) - quer[c];
   return produkt(3, quer, produkt(3, C, quer));
@@ -163,22 +160,26 @@ Nachgiebigkeiten nachgiebigkeiten_bestimmen(const double* matrix, const std::vec
     for (std::size_t n = e.knoten.size(); n-- > 0;) {  // the last ones hang on nobody who hangs on others
       if (!strukturknoten(e.knoten[n])) continue;
       std::array<Nachgiebigkeit, 2> summen;
+      std::array<Werte, 2> wege = {Werte(9), Werte(9)};
       for (std::size_t p = e.anfang[n]; p < e.anfang[n + 1]; ++p)
         for (int dreht = 0; dreht < bewegungsfreiheitsgrade(e.partner[p]) / 3; ++dreht) {
           const Nachgiebigkeit C = lesen({e.partner[p], dreht == 1});
           const int breite = knotenfreiheitsgradanzahl(e.partner[p]);
-          if (e.partner[p] == e.knoten[n] && e.anfang[n + 1] - e.anfang[n] == 1)
-            summen[dreht].gehalten = schief_gehalten(&e.werte[e.block[p]] + 3 * dreht * (breite + 1), breite,
-                                                     nachgiebigkeit_lesen(matrix, {e.knoten[n], dreht == 1}));
           for (int zeile = 0; zeile < bewegungsfreiheitsgrade(e.knoten[n]); ++zeile)
             for (int spalte = zeile / 3 * 3; spalte < zeile / 3 * 3 + 3; ++spalte)
               for (int c = 0; c < 9; ++c) {
                 const double* T = &e.werte[e.block[p]] + 3 * dreht;
                 const double TT = T[zeile * breite + c / 3] * T[spalte * breite + c % 3];
-                summen[zeile / 3].frei[3 * (zeile % 3) + spalte % 3] += TT * C.frei[c];
-                summen[zeile / 3].gehalten[3 * (zeile % 3) + spalte % 3] += TT * C.gehalten[c];
+                const int ort = 3 * (zeile % 3) + spalte % 3;
+                summen[zeile / 3].frei[ort] += TT * C.frei[c];
+                summen[zeile / 3].gehalten[ort] += TT * C.gehalten[c];
+                if (c % 4 == 0) wege[zeile / 3][ort] += TT;
               }
         }
+      for (int dreht = 0; dreht < bewegungsfreiheitsgrade(e.knoten[n]) / 3; ++dreht) {
+        const Werte schief = schief_gehalten(std::move(wege[dreht]), nachgiebigkeit_lesen(matrix, {e.knoten[n], dreht == 1}));
+        for (int c = 0; c < 9; ++c) summen[dreht].gehalten[c] += schief[c];
+      }
       for (const bool dreht : {false, true}) ergebnis[{e.knoten[n], dreht}] = std::move(summen[dreht]);
     }
   }
