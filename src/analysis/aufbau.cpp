@@ -194,17 +194,18 @@ void matrix_und_vektor_erzeugen() {
   for (const Physik* p : physiken) p->vorbereiten();
   Puffer puffer;
   const int teile = faeden_anzahl();
+  const bool zeigen = !laufzustand.aufbauart.ruhend;
   for (int von = 1; von <= element_anzahl(); von += portion) {
     portion_planen(von, std::min(von + portion - 1, element_anzahl()), puffer);
     parallel_schleife(0, static_cast<long long>(puffer.elemente.size()) - 1, 16, [&](long long a, long long b) {
       for (auto i = static_cast<std::size_t>(a); i <= static_cast<std::size_t>(b); ++i) element_berechnen(puffer, i);
     });
-    if (elementausgabe_verlangt() && laufzustand.aufbauart.schrittweite == 0) elemente_ausgeben(puffer);
+    if (zeigen && elementausgabe_verlangt() && laufzustand.aufbauart.schrittweite == 0) elemente_ausgeben(puffer);
     parallel_aufgaben(teile, [&](int teil, int) { portion_addieren(puffer, teil, teile); });
   }
   klebschicht_einbauen(Amat_lesen(), bvek_lesen());
   elementfehler_melden();
-  gesamtsystem_ausgeben();
+  if (zeigen) gesamtsystem_ausgeben();
   debug(formatiert("    - Berechnungsdauer: %.2f sec, Anzahl der Elemente: %i -", zeit.sekunden(), element_anzahl()));
   debug("  Ende Matrix und Vektor erzeugen");
 }
@@ -248,14 +249,18 @@ bool aus_bleibender_matrix_aufbauen(Aufbauart art) {
   return true;
 }
 
-// Glue has to stay stiffer than parts that harden as they cool, or that an optimisation forms. What yields says nothing about it.
+// Glue has to stay stiffer than parts that harden as they cool, or that an optimisation forms.
 bool klebschicht_veraltet() {
-  bool haengt = topologie_optimierung() != 0, fliesst = false;
-  for (int m = 1; m <= material_anzahl(); ++m) {
-    haengt |= elastizitaet_haengt_an_temperatur(m);
-    fliesst |= plastisch(m) != 0;
-  }
-  return haengt && !fliesst;
+  bool veraltet = topologie_optimierung() != 0;
+  for (int m = 1; m <= material_anzahl(); ++m) veraltet |= elastizitaet_haengt_an_temperatur(m);
+  return veraltet;
+}
+
+// Glue is as stiff as the parts at rest ask for. What turns, yields or swings has another matrix.
+bool klebschicht_misst_eigens() {
+  bool eigens = !stationaer() || geometrisch_nichtlinear();
+  for (int m = 1; m <= material_anzahl(); ++m) eigens |= !lineares_material(m);
+  return klebschicht_ist_neu() && eigens;
 }
 
 }  // namespace
@@ -263,7 +268,7 @@ bool klebschicht_veraltet() {
 bool ohne_abhaengige_aufbauen(Aufbauart art) {
   if (!laufzustand.bleibende_matrix.K.empty()) return aus_bleibender_matrix_aufbauen(art);
   if (klebschicht_veraltet()) klebschicht_neu_messen();
-  if (!stationaer() && klebschicht_ist_neu() && !aus_elementen_aufbauen({.ruhend = true})) return false;
+  if (klebschicht_misst_eigens() && !aus_elementen_aufbauen({.ruhend = true})) return false;
   if (!aus_elementen_aufbauen(art)) return false;
   if (art.schrittweite == 0) verteilte_momente_messen(bvek_lesen());  // a moment has forces of its own, see analysis/augenblick.h
   hebelarme_drehen(Amat_lesen(), bvek_lesen());

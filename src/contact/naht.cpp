@@ -135,7 +135,7 @@ bool liegt_ganz(Nahtteil& s, const Nahtflaeche& f) {
 }
 
 // Of a whole face that lies close, and yet doesn't belong to the joint, nor does what it lies on. A bolt in its hole has play on
-// purpose.
+// purpose, and a web stands across the flange beside its foot.
 double ausgelassener_spalt(Nahtteil& s, Nahtteil& andere, double naechster) {
   constexpr double nah = 0.05, spiel = 0.03;  // of the face, and of the radius
   double kleinster = kein_abstand;
@@ -143,7 +143,7 @@ double ausgelassener_spalt(Nahtteil& s, Nahtteil& andere, double naechster) {
     double spalt = 0;
     for (int i = 1; i <= f->form.ecken; ++i) {
       const Nahtknoten* k = knoten_suchen(s, f->form.knoten[i]);
-      const bool frei = k && k->kommt_in_frage() && !k->dabei && !liegt_ganz(andere, *k->unter);
+      const bool frei = k && k->kommt_in_frage() && !k->dabei && sehen_sich(*f, *k->unter) && !liegt_ganz(andere, *k->unter);
       spalt = std::max(spalt, frei ? k->spalt : kein_abstand);
     }
     if (spalt < naechster + nah * f->diagonale && (spalt - naechster) * kruemmung_bestimmen(*f, *s.normalen) < spiel)

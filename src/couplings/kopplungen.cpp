@@ -104,9 +104,10 @@ void kontakt_einbauen(Naehte& naehte, int randbedingung, bool stoppt) {
 }
 
 // A support of one node that hangs on a face: where all nodes of this are held in the same way, it says nothing new. That is so
-// in a plane of symmetry that lies askew. Rounding would tell the two apart, and hold the face by what is left.
+// in a plane of symmetry that lies askew. Rounding would tell the two apart, and hold the face by what is left. Only the spin of
+// a sheet, as of a web on its flange, holds nobody.
 bool naht_haelt_ebenso(const int* gleichung, int mpc, const std::map<Halteart, std::vector<Halteachsen>>& gehalten) {
-  constexpr double kleiner_anteil = 0.05, schraeg = 1e-3;
+  constexpr double kleiner_anteil = 0.05, schraeg = 1e-3, spin = 0.5;
   const Halteart art = gleichung[3] > 3 ? HAELT_DREHUNGEN : HAELT_WEGE;
   if ((mpcfreiheitsgrad_lesen(mpc) >> art & 7) != 7) return false;  // it leaves the node its own rotations
   Vektor richtung{};
@@ -115,11 +116,13 @@ bool naht_haelt_ebenso(const int* gleichung, int mpc, const std::map<Halteart, s
     if (gleichung[i] != gleichung[2] || j < 0 || j > 2) return false;
     richtung = richtung + static_cast<double>(integer2float(gleichung[i + 2])) * modellachsen[j];
   }
+  const auto haelt = [&](int knoten) {
+    if (art == HAELT_DREHUNGEN && std::abs(punktprodukt(spinachse(knoten), richtung)) > spin * laenge(richtung)) return false;
+    return laenge(rest_bestimmen(gehalten.at(art)[knoten], richtung)) <= schraeg * laenge(richtung);
+  };
   const int* liste = mpcknoten_lesen(mpc);
   for (int i = 3; i < liste[0]; i += 2)
-    if (std::abs(integer2float(liste[i + 1])) > kleiner_anteil &&
-        laenge(rest_bestimmen(gehalten.at(art)[liste[i]], richtung)) > schraeg * laenge(richtung))
-      return false;
+    if (std::abs(integer2float(liste[i + 1])) > kleiner_anteil && !haelt(liste[i])) return false;
   return true;
 }
 
@@ -310,8 +313,8 @@ void kopplungen_erzeugen() {
   debug("  Kopplungen erzeugen");
   const Mpcliste spaeter = mpcs_umwandeln();
   Naehte naehte = naehte_beginnen();
-  randbedingungen_umwandeln(naehte, spaeter.naehte);
   schalennormalen_bestimmen();
+  randbedingungen_umwandeln(naehte, spaeter.naehte);
   schnitte_halten(naehte);
   const std::vector<Balkenfuss> fuesse = balkenfuesse_bestimmen();  // joints count with the rotations of a row, and hold none
   const std::vector<int> mitgehende = geometrisch_nichtlinear() ? mitgehende_naehte() : std::vector<int>{};

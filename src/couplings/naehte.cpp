@@ -410,7 +410,7 @@ double freier_teil(Naehte& n, const Terme& seite) {
 //      |            still ask the face to turn by k2.
 //      +------
 //     k1     k2     A sheet below has rotations of its own, and they count: two that are hinged here clamp each other.
-double klebkraft_bestimmen(Naehte& n, const Satz& satz, int mpc) {
+double freier_teil_der_naht(Naehte& n, const Satz& satz, int mpc) {
   Terme eigene, andere;
   for (const Nahtterm& t : terme_lesen(satz.data(), 2))
     if (t.stelle == satz[2] || ist_drehung(t.stelle)) (t.stelle / 10 == satz[2] / 10 ? eigene : andere).push_back(t);
@@ -445,13 +445,22 @@ Terme ohne_kleine(Terme rest, const Terme& terme, double klein) {
   return rest;
 }
 
+// 0 where nothing is left to glue.
+double klebkraft_bestimmen(Naehte& n, const Satz& satz, int mpc, const Terme& terme, const Terme& rest) {
+  const double kraft = freier_teil_der_naht(n, satz, mpc) * neue_kraft(terme, rest);
+  return kraft > gerundet && std::ranges::any_of(rest, [&](const Nahtterm& t) { return zaehlt(n, t, {}); }) ? kraft : 0;
+}
+
 // What can follow does so exactly. What others hold or lead already is glued on: where joints repeat each other small rests are
 // left, and nobody can tell these from bonds. Where nothing is free there is nothing to glue. `saetze`: all ways of a node, or
 // all rotations. Glue that turns far needs them together.
 void folgen_oder_kleben(Naehte& n, std::vector<Nahtsatz> saetze, int mpc) {
   constexpr double fast = 0.01;
-  const bool einzeln =
-      !geometrisch_nichtlinear() || std::ranges::none_of(saetze, [&](const Nahtsatz& s) { return exakter_satz(n, s).empty(); });
+  const auto wird_geklebt = [&](const Nahtsatz& s) {
+    const Terme terme = terme_lesen(s.klein.data(), 2);
+    return exakter_satz(n, s).empty() && klebkraft_bestimmen(n, s.klein, mpc, terme, aufloesen(n, terme)) > 0;
+  };
+  const bool einzeln = !geometrisch_nichtlinear() || std::ranges::none_of(saetze, wird_geklebt);
   std::vector<Klebsatz> geklebte;
   for (Nahtsatz& s : saetze) {
     if (Satz exakt = einzeln ? exakter_satz(n, s) : Satz{}; !exakt.empty()) {
@@ -460,8 +469,7 @@ void folgen_oder_kleben(Naehte& n, std::vector<Nahtsatz> saetze, int mpc) {
     }
     const Terme terme = terme_lesen(s.klein.data(), 2);
     const Terme rest = aufloesen(n, terme);
-    const double kraft = klebkraft_bestimmen(n, s.klein, mpc) * neue_kraft(terme, rest);
-    if (kraft > gerundet && std::ranges::any_of(rest, [&](const Nahtterm& t) { return zaehlt(n, t, {}); }))
+    if (const double kraft = klebkraft_bestimmen(n, s.klein, mpc, terme, rest); kraft > 0)
       geklebte.push_back({std::move(s.klein), kraft});
     else
       fallenlassen(n, verbindungsname(mpc), s.klein[2] / 10, ohne_kleine(rest, terme, fast), fast);

@@ -15,7 +15,10 @@ inline bool aufbau_mit_temperatur() {
 
 // Modes are small motions about a state at rest: twice as much has twice the stress, and what heat has stretched counts with
 // the state.
-inline bool kleine_bewegung() { return berechnungsart() >= BERECHNUNG_EIGENWERTE && !laufzustand.aufbauart.ausgangszustand; }
+inline bool kleine_bewegung() {
+  const Aufbauart& a = laufzustand.aufbauart;
+  return a.ruhend || (berechnungsart() >= BERECHNUNG_EIGENWERTE && !a.ausgangszustand);
+}
 inline bool aufbau_mit_grossen_wegen() { return geometrisch_nichtlinear() && !kleine_bewegung(); }
 
 inline float aufbau_schrittweite() {

@@ -108,7 +108,7 @@ void plastizitaet_vorbereiten() {
 Plastizitaetsfeld plastizitaetsfeld_bestimmen(int element) {
   const std::vector<float>& vorher = laufzustand.plastischer_schrittbeginn.zustand;
   Plastizitaetsfeld f = anordnung_bestimmen(element);
-  if (!f.breite || vorher.size() < 2) return f;
+  if (!f.breite || vorher.size() < 2 || laufzustand.aufbauart.ruhend) return f;
   f.vorher = vorher.data() + *element_plastizitaet(element);
   f.erster = plastizitaetsfeld_lesen() + *element_plastizitaet(element);
   return f;

@@ -130,14 +130,6 @@ struct Schalennaht {
   double bogen;  // the factor of the term
 };
 
-// About the normal that all its shells share a node spins as it likes. On a round sheet that isn't the normal of the face, and
-// what is left of the spin would give way in the joint. At a fold nothing spins, and who only writes a file has no normals.
-Vektor spinachse(int knoten, const Vektor& flaeche) {
-  const auto& normalen = laufzustand.schalennormalen;
-  const int g = knoten < static_cast<int>(normalen.erste_gruppe.size()) ? normalen.erste_gruppe[knoten] : 0;
-  return g && !normalen.gruppen[g].naechste ? normiert(normalen.gruppen[g].summe) : flaeche;
-}
-
 Schalennaht schalennaht_bestimmen(int modus, const std::vector<Rbe3knoten>& knoten) {
   constexpr double daneben = 1e-5;
   constexpr std::size_t eine_flaeche = 8;  // a section that lies in several faces has more nodes
@@ -299,6 +291,12 @@ void eigenen_hebel_einsetzen(int referenz, const Vektor& hebel, std::vector<Rbe3
 }
 
 }  // namespace
+
+Vektor spinachse(int knoten, const Vektor& sonst) {
+  const auto& normalen = laufzustand.schalennormalen;
+  const int g = knoten < static_cast<int>(normalen.erste_gruppe.size()) ? normalen.erste_gruppe[knoten] : 0;
+  return g && !normalen.gruppen[g].naechste ? normiert(normalen.gruppen[g].summe) : sonst;
+}
 
 bool ist_naht(int mpc) { return mpctyp_lesen(mpc) == MPC_RBE3 && rbe3name(mpc).starts_with(nahtname); }
 

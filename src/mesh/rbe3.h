@@ -12,6 +12,8 @@
 #include <string_view>
 #include <vector>
 
+#include "model/vektor.h"
+
 namespace korvex {
 
 // The constraints of *TIE are called so. Their weights are those of a place in a face, in a quadratic one also below 0.
@@ -24,6 +26,11 @@ std::string nahtname_lesen(int mpc);
 // A tied node has the weights of its place in a face: nothing at far nodes, less than that in curved faces. They tell where it
 // moves. How it turns all nodes of the face tell, the near ones most.
 std::vector<double> drehgewichte_einer_naht(std::vector<double> gewichte);
+
+// About the normal that all its shells share a node spins as it likes. On a round sheet that isn't the normal of the face, and
+// what is left of the spin would give way in the joint. At a fold nothing spins, and who only writes a file has no normals: there
+// it is `sonst`.
+Vektor spinachse(int knoten, const Vektor& sonst = {});
 
 // Mode 1: nodes have their degrees of freedom (a batch run). Mode 0: the mark of a node is their number, 0 = not there.
 // The weights of the constraint are left divided by their sum. Only what both it and `verlangte` name is coupled.

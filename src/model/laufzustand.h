@@ -117,7 +117,7 @@ struct Aufbauart {
   float schrittweite = 0;        // 0 = that of the run
   bool kalt = false;             // as if no node had a temperature
   bool ausgangszustand = false;  // the loaded one that modes swing about, not what they add to it
-  bool ruhend = false;           // stiffness alone, without what a time step adds
+  bool ruhend = false;           // stiffness alone, of the part at rest: without what a time step, large ways or yielding add
 };
 
 struct Ausgabedatei;      // platform/datei.h

@@ -40,9 +40,10 @@ TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
       {"ring_gleitet", weg, 0.000321, 2},  // a fine ring on a coarse one, 13 and 17 faces around, slides on it: 150 times as much
       {"fuss_hoch_ab", reaktion, 105, 1},  // a coarse block stands on a plate, free contact: 6 %
       {"fuss_dreht", reaktion, 1561, 0},   // a rigid foot turns by 0.6 on a soft block: 28 %
-      {"balken_ganz_innen", weg, 0.00473, 0},  // a row of beams lies whole in a solid: 1 %, and a false warning
-      {"viertel_kontakt", weg, 0.00925, 0},    // a quarter of two blocks in contact, turned by 45 degrees: refused
-      {"drehstab_duenn", weg, 1.75e-5, 0},     // a thin rod on a small face of a solid: refused as loose
+      {"balken_ganz_innen", weg, 0.00473, 0},        // a row of beams lies whole in a solid: 1 %, and a false warning
+      {"viertel_kontakt", weg, 0.00925, 0},          // a quarter of two blocks in contact, turned by 45 degrees: refused
+      {"drehstab_duenn", weg, 1.75e-5, 0},           // a thin rod on a small face of a solid: refused as loose
+      {"kasten_ecke_nl_schief", reaktion, 2320, 0},  // glued sheets, clamped where they meet, bend far: 150 times as much
   };
   for (const auto& f : faelle) {
     Lauf lauf;
@@ -50,6 +51,14 @@ TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
     EXPECT_NEAR(groesster_wert(lauf, f.schluessel), f.soll, 0.01 * f.soll) << f.deck;
     EXPECT_EQ(lauf.anzahl("WARNING"), f.meldungen) << lauf.protokoll;
   }
+}
+
+// Half of a plate with a pad, cut across y, with large ways: a corner of the pad at the cut, whose way across it is held, follows
+// the plate in the others. Glued in all three it has 52 MPa along y.
+TEST(Einzelregeln, EckeAmSchnittFolgtGenau) {
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(beispiel("symmetrie_doppler_weit")), 0) << lauf.protokoll;
+  EXPECT_NEAR(lauf.werte(599)[194][1], 76.6, 0.8);
 }
 
 // More bonds than the coarse side has nodes: the rim of a fine bolt is glued to two plates where these meet, and a fine ring is

@@ -392,3 +392,163 @@ TEST(NahtGehalten, WinkelMitRippeDrehtSichOhneSpannung) {
     EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
   }
 }
+
+// ---- What supports hold beside a joint says nothing about how stiff glue has to be
+
+namespace {
+
+double groesster_wert(const Lauf& lauf, int schluessel, const std::vector<int>& knoten, std::size_t von, std::size_t bis) {
+  const auto werte = lauf.werte(schluessel);
+  double groesster = 0;
+  for (const int k : knoten)
+    for (std::size_t i = von; i < bis; ++i) groesster = std::max(groesster, std::abs(werte.at(k)[i]));
+  return groesster;
+}
+
+}  // namespace
+
+// Half of a plate with a pad or a rib, cut across x and pulled along y. Its cells lean, so neighbours at the cut aren't mirrors
+// of each other, and the joint leaves small rests there. Inclined supports are equations.
+TEST(NahtGehalten, AmSchnittStehtNurWasDieLastVerlangt) {
+  const auto schraeg = [](const Vektor& p) { return Vektor{p.x, p.y + 5 * (1 - p.x / 60) * std::sin(p.y / 120 * 3.1416), p.z}; };
+  const double c = std::cos(0.5), s = std::sin(0.5);
+  const auto gedreht_um_z = [=](const Vektor& p) {
+    const Vektor q = schraeg(p);
+    return Vektor{c * q.x - s * q.y, s * q.x + c * q.y, q.z};
+  };
+  const Blech platte = {"S8R", {4, 7}, {0, 0, 0}, {60, 120, 0}, 2}, pad = {"S8R", {3, 4}, {0, 30, 4}, {40, 90, 0}, 6},
+              rippe = {"S8R", {3, 2}, {0, 1, 50}, {40, 20, 0}, 2, quer_zu_y};
+  for (const Blech& drauf : {pad, rippe})
+    for (const bool gedreht : {false, true})
+      for (const char* parameter : {"", "*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n"}) {
+        std::vector<int> fest, ende, schnitt;
+        for (int i = 0; i <= 8; ++i) fest.push_back(platte.nummer(1, i, 0)), ende.push_back(platte.nummer(1, i, 14));
+        for (const int k : platte.knoten(1, 0))
+          if (k != fest[0]) schnitt.push_back(k);
+        for (const int k : drauf.knoten(abstand + 1, 0)) schnitt.push_back(k);
+        std::string lager = "*BOUNDARY\n" + zeilen(fest, ", 1, 6"), gleichungen;
+        for (const int k : schnitt) {
+          const std::string n = std::to_string(k), x = ", " + std::to_string(c) + ", ", y = ", " + std::to_string(s);
+          lager += n + ", 6, 6\n" + (gedreht ? "" : n + ", 1, 1\n" + n + ", 5, 5\n");
+          if (gedreht)
+            gleichungen += "*EQUATION\n2\n" + n + ", 1" + x + n + ", 2" + y + "\n*EQUATION\n2\n" + n + ", 5" + x + n + ", 4, " +
+                           std::to_string(-s) + "\n";
+        }
+        std::ostringstream last;
+        for (const int k : ende)
+          last << k << ", 1, " << (gedreht ? -s : 0) * 1000 << "\n" << k << ", 2, " << (gedreht ? c : 1) * 1000 << "\n";
+        Lauf lauf;
+        ASSERT_EQ(lauf.rechnen(bleche({platte, drauf}, gedreht ? Lage(gedreht_um_z) : Lage(schraeg)) + geklebt(1, 0) +
+                               gleichungen + schritt(lager + "*CLOAD\n" + last.str(), parameter)),
+                  0)
+            << lauf.protokoll;
+        EXPECT_LT(groesster_wert(lauf, EB_REAKTIONSKRAFT, schnitt, 0, 3), 600);
+        EXPECT_LT(groesster_wert(lauf, EB_REAKTIONSKRAFT, schnitt, 3, 6), 1000);
+      }
+}
+
+// A pad on a plate, both clamped: who draws the edges half a millimetre out of line means flush ones.
+TEST(NahtGehalten, FastBuendigeKantenHaltenWieBuendige) {
+  double buendig = 0;
+  for (const double daneben : {0., 0.1, 0.5}) {
+    const std::vector<Blech> alle = {{"S8R", {9, 4}, {0, 0, 0}, {120, 40, 0}, 3},
+                                     {"S8R", {4, 3}, {daneben, 0, 4}, {60, 40, 0}, 5}};
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(bleche(alle, gerade) + geklebt(0, 1) +
+                           schritt("*BOUNDARY\nANFANG0, 1, 6\nANFANG1, 1, 6\n" + kraft("ENDE0", {0, 0, -10}))),
+              0)
+        << lauf.protokoll;
+    const double weg = groesster_wert(lauf, EB_VERSCHIEBUNG, alle[0].knoten(1), 2, 3);
+    if (daneben == 0) buendig = weg;
+    EXPECT_NEAR(weg, buendig, 0.005 * buendig) << daneben;
+    EXPECT_LT(groesster_wert(lauf, EB_REAKTIONSKRAFT, alle[0].knoten(1, 0), 0, 3), 500) << daneben;
+  }
+}
+
+// What is held whole can't give way, whatever it is made of.
+TEST(NahtGehalten, GehalteneFuesseSindStarr) {
+  const Quader tisch{.typ = "C3D20", .teile = {10, 5, 1}, .laenge = {200, 100, 10}, .erster = 5 * abstand};
+  std::vector<Blech> fuesse;
+  std::string fugen, lager = "*BOUNDARY\n";
+  for (int i = 0; i < 4; ++i) {
+    const double x = i % 2 ? 0 : 165, y = i < 2 ? 0 : 65;
+    fuesse.push_back({"S8R", {4, 4}, {x, y, -0.5}, {x + 35, y + 35, 0}, 1});
+    const std::string n = std::to_string(i);
+    fugen += "*CONTACT, NAME=K" + n + ", FIXED\nALLE" + n + ", TISCH\n", lager += "ALLE" + n + ", 1, 6\n";
+  }
+  std::vector<double> wege;
+  for (const char* fuss : {"210000., 0.", "2000., 0.", "5., 0."}) {
+    std::string modell = bleche(fuesse, gerade);
+    modell.replace(modell.find("210000., 0."), 11, fuss);
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(modell + "*MATERIAL, NAME=STAHL\n*ELASTIC\n210000., 0.\n" + tisch.netz("TISCH") +
+                           "*SOLID SECTION, ELSET=TISCH, MATERIAL=STAHL\n*NSET, NSET=TISCH\n" + tisch.alle() +
+                           "*NSET, NSET=OBEN\n" + tisch.ebene(2, 2) + fugen + schritt(lager + kraft("OBEN", {0, 0, -50}))),
+              0)
+        << lauf.protokoll;
+    wege.push_back(std::abs(lauf.werte(EB_VERSCHIEBUNG)[tisch.nummer({10, 4, 2})][2]));
+    EXPECT_NEAR(wege.back(), wege[0], 0.005 * wege[0]) << fuss;
+  }
+}
+
+// They clamp a table of sheet, too: what a soft foot would give way by about its normal doesn't count.
+TEST(NahtGehalten, GehalteneFuesseKlemmenEinBlech) {
+  std::vector<Blech> teile = {{"S8R", {8, 4}, {0, 0, 5}, {200, 100, 0}, 10}};
+  std::string fugen, lager = "*BOUNDARY\n";
+  for (int i = 1; i <= 4; ++i) {
+    const double x = i % 2 ? 0 : 165, y = i < 3 ? 0 : 65;
+    teile.push_back({"S4", {4, 4}, {x, y, -0.5}, {x + 35, y + 35, 0}, 1});
+    fugen += geklebt(i, 0), lager += "ALLE" + std::to_string(i) + ", 1, 6\n";
+  }
+  std::vector<double> wege;
+  for (const char* fuss : {"210000., 0.", "200., 0.", "5., 0."}) {
+    std::string modell = bleche(teile, gerade);
+    for (int i = 1; i <= 4; ++i) {
+      const std::string schnitt = "*SHELL SECTION, ELSET=E" + std::to_string(i) + ", MATERIAL=";
+      modell.replace(modell.find(schnitt) + schnitt.size(), 1, "FUSS");
+    }
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen("*MATERIAL, NAME=FUSS\n*ELASTIC\n" + std::string(fuss) + "\n" + modell + fugen +
+                           schritt(lager + kraft("ENDE0", {0, 0, -50}))),
+              0)
+        << lauf.protokoll;
+    wege.push_back(groesster_wert(lauf, EB_VERSCHIEBUNG, teile[0].knoten(1), 2, 3));
+    EXPECT_NEAR(wege.back(), wege[0], 0.005 * wege[0]) << fuss;
+  }
+}
+
+// Three sheets, each glued to both others, harden while they cool. A yield curve that nothing reaches changes nothing.
+TEST(NahtGehalten, AbgekuehltWieImmerKalt) {
+  const std::vector<Blech> lagen = {{"S4", {12, 4}, {0, 0, 0}, {200, 60, 0}, 2},
+                                    {"S4", {7, 3}, {0, 0, 2}, {200, 60, 0}, 2},
+                                    {"S4", {16, 5}, {0, 0, 4}, {200, 60, 0}, 2}};
+  std::string modell = bleche(lagen, gerade) + geklebt(1, 0) + geklebt(2, 1) + geklebt(2, 0);
+  const std::string kalt = "210000., 0.\n";
+  modell.replace(modell.find(kalt), kalt.size(), "210000., 0., 1.\n100., 0., 1000.\n*PLASTIC\n1.e5, 0.\n1.1e5, 0.1\n");
+  double wege[2];
+  for (const bool warm : {false, true}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(modell + "*AMPLITUDE, NAME=T\n0., " + (warm ? "1000." : "1.") + ", 1., " + (warm ? "1000." : "1.") +
+                           ", 2., 1.\n*PARAMETER, ITERATION=20\n*STEP\n*STATIC\n1., 2.\n*BOUNDARY\nANFANG0, 1, 6\n" +
+                           kraft("ENDE0", {0, 0, -1}) + "*TEMPERATURE, AMPLITUDE=T\nALLE0, 1.\nALLE1, 1.\nALLE2, 1.\n" +
+                           "*NODE FILE, FREQUENCY=2\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    wege[warm] = lauf.werte(EB_VERSCHIEBUNG)[lagen[0].nummer(1, 2 * lagen[0].teile[0], 0)][2];
+  }
+  EXPECT_LT(wege[0], 0);
+  EXPECT_NEAR(wege[1], wege[0], -0.001 * wege[0]);
+}
+
+// The web of an I section stands on its flanges. Beside its foot the flange is near, too, but across it.
+TEST(NahtGehalten, NebenDemStegWirdNichtsVermisst) {
+  const std::vector<Blech> profil = {{"S4", {36, 7}, {0, 0, 1.5}, {200, 40, 0}, 3},
+                                     {"S4", {19, 5}, {0, 3, 20}, {200, 57, 0}, 3, quer_zu_y},
+                                     {"S4", {36, 7}, {0, 0, 58.5}, {200, 40, 0}, 3}};
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(bleche(profil, gerade) + geklebt(0, 1) + geklebt(1, 2) +
+                         schritt("*BOUNDARY\nANFANG0, 1, 6\nANFANG1, 1, 6\nANFANG2, 1, 6\n" + kraft("ENDE2", {0, 0, 10}))),
+            0)
+      << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+}
