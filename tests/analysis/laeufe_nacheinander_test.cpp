@@ -104,7 +104,7 @@ std::string mast_im_block() {
          "*COUPLING, CONSTRAINT NAME=C, REF NODE=903, SURFACE=C\n*DISTRIBUTING\n1, 6\n*SURFACE, NAME=C, TYPE=NODE\n" +
          block.ebene(2, 0) + "*COUPLING, CONSTRAINT NAME=D, REF NODE=904, SURFACE=D\n*DISTRIBUTING\n1, 6\n" +
          "*SURFACE, NAME=D, TYPE=NODE\n" + block.ebene(0, 4) + stahl +
-         "*STEP\n*PARAMETER, ITERATION=20, NONLINEAR STRAIN\n*STATIC\n0.5, 1.\n*BOUNDARY\n903, 1, 5\n903, 6, 6, 1.\n" +
+         "*STEP\n*PARAMETER, ITERATION=20, NONLINEAR STRAIN\n*STATIC\n0.5, 1.\n*BOUNDARY\n903, 1, 5\n903, 6, 6, 0.5\n" +
          "*CLOAD\n902, 2, 0.5\n904, 3, -5.\n" + ausgabe;
 }
 
