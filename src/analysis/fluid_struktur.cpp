@@ -64,7 +64,7 @@ bool iteration_rechnen(int iteration, bool optimieren = true) {
   lineares_gleichungssystem_loesen();
   if (fehler_anzahl()) return true;
   double* zuwachs = bvek_lesen() + gesamtfreiheitsgrade_lesen() + 1;
-  bericht.kontaktkonvergenz = kontakt_verschiebungen_hinzufuegen(zuwachs);
+  bericht.kontaktkonvergenz = kontakt_verschiebungen_hinzufuegen(zuwachs, !nichtlinear());
   reaktion_loesung_merken(zuwachs);
   if (!lose_teile_freigeben()) return fehler_anzahl() || iteration_rechnen(iteration, optimieren);
   if (inertia_relief_verlangt()) inertia_relief_starrbewegung_abziehen(zuwachs);
@@ -147,14 +147,15 @@ double stroemungsunruhe(const Iterationsbericht& bericht) {
 // moves it to and fro by more than the limit: then the forces tell, as they do where places of a contact follow their own
 // rounding. A part that has cooled down is measured by how hot it has been.
 int konvergenz_pruefen(const Iterationsbericht& bericht) {
-  constexpr double grenze = ruheanteil, hoechster_anteil = 1e-5, gerundet = 1e-4, nichts = 1e-14;
+  constexpr double grenze = ruheanteil, hoechster_anteil = 1e-5, nichts = 1e-14;
+  const double ganz = laufzustand.kontakt.schwung.anteil, gerundet = ganz < 1 ? 1e-3 : 1e-4;
   const double weg = bericht.groesster_weg;
   const double ruhig = std::max(std::min(grenze * std::max(1., weg), hoechster_anteil * weg), nichts * bauteilgroesse());
   float& heisseste = laufzustand.hoechste_temperatur;
   heisseste = std::max(heisseste, bericht.hoechste_temperatur);
   const float* struktur = bericht.aenderung + stroemungsgroessen;
-  const double aenderung = std::max({std::abs(struktur[0]), std::abs(struktur[1]), std::abs(struktur[2])}),
-               vorher = std::exchange(laufzustand.letzte_aenderung, aenderung);
+  const double gegangen = std::max({std::abs(struktur[0]), std::abs(struktur[1]), std::abs(struktur[2])}),
+               aenderung = ganz > 0 ? gegangen / ganz : weg, vorher = std::exchange(laufzustand.letzte_aenderung, aenderung);
   const bool gleicher_kontakt = bericht.kontaktkonvergenz > 0 && bericht.kontaktkonvergenz <= gerundet;
   const bool pendelt = aenderung <= gerundet * weg && aenderung > vorher / 2 && (gleicher_kontakt || nur_rundung_uebrig());
   const bool uebriges_ruht = (aenderung <= ruhig || pendelt) && std::abs(bericht.temperaturaenderung) <= grenze * heisseste;

@@ -7,11 +7,14 @@
 #include <vector>
 
 #include "contactforces/achtknotenseiten.h"
+#include "contactforces/drehlager.h"
+#include "contactforces/iterationslenkung.h"
 #include "contactforces/kontaktdrehung.h"
 #include "contactforces/kontaktdruck.h"
 #include "contactforces/kontaktfedern.h"
 #include "contactforces/kontaktmeldungen.h"
 #include "contactforces/kontaktstellen.h"
+#include "contactforces/neigung.h"
 #include "couplings/kontakthalt.h"
 #include "couplings/kopplungen.h"
 #include "elements/schale_drehung.h"
@@ -164,6 +167,7 @@ void kontakt_vorbereiten() {
   if (!kontakt_vorhanden()) return;
   Kontaktzustand& k = laufzustand.kontakt;
   for (std::size_t d = 1; d < k.kraefte.size(); ++d) bvek_lesen()[d] -= k.kraefte[d];  // they are found anew
+  neigung_beobachten();
   if (iteration_lesen() == 1) {
     for (std::size_t d = 1; d < k.halt.size(); ++d) bvek_lesen()[d] -= k.halt[d];
     k.halt.assign(vektorlaenge(), 0.);
@@ -172,6 +176,7 @@ void kontakt_vorbereiten() {
     kontaktstellen_suchen();
   }
   if (zeitschritt_lesen() == 1 && iteration_lesen() == 1) anfangslage_melden();
+  drehlager_finden();
 
   federn_anbringen();
   if (!stationaer()) return;
@@ -203,7 +208,7 @@ void vor_beruehrung_bremsen(double* weg) {
   abhaengige_werte_bestimmen(weg);
 }
 
-float kontakt_verschiebungen_hinzufuegen(double* x) {
+float kontakt_verschiebungen_hinzufuegen(double* x, bool linear) {
   if (!kontakt_vorhanden()) return -1;
   const Zeitmessung zeit(ZEIT_LOESUNG);
   debug("  Beginn der Kontaktberechnung");
@@ -219,6 +224,9 @@ float kontakt_verschiebungen_hinzufuegen(double* x) {
     mit_neuer_matrix_loesen(x);
     losgelassen = mit_kontakt_loesen(x);
   }
+  const double aenderung = norm(summe(k.kraefte, -1, zuvor)) / std::max(norm(k.kraefte), 1e-300);
+  if (linear && stationaer() && losgelassen.empty() && !fehler_anzahl() && iteration_lenken(x, zuvor, gehalten) && !k.gemeldet)
+    k.hinweis.clear();  // of a way that it hasn't gone
   if (!k.hinweis.empty() && !std::exchange(k.gemeldet, true)) berechnung_fehler(WARNUNG, k.hinweis);
   if (!losgelassen.empty() && !fehler_anzahl())
     berechnung_fehler(FEHLER, " Ein Bauteil wird weder durch Lager noch durch seinen Kontakt gehalten" +
@@ -229,7 +237,7 @@ float kontakt_verschiebungen_hinzufuegen(double* x) {
   const auto zahl = std::ranges::count_if(k.stellen, [](const Kontaktstelle& s) { return s.kraft > 0; });
   debug(formatiert("    - Berechnungsdauer: %.2f sec -", zeit.sekunden()));
   debug(formatiert("  Ende der Kontaktberechnung, Anzahl der aktiven Kontaktpunkte: %i", static_cast<int>(zahl)));
-  return zahl ? static_cast<float>(norm(summe(k.kraefte, -1, zuvor)) / norm(k.kraefte)) : 0;
+  return zahl ? static_cast<float>(aenderung) : 0;
 }
 
 }  // namespace korvex

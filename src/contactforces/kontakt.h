@@ -7,7 +7,7 @@
 //   system_aufbauen();
 //   kontakt_vorbereiten();                // finds the faces, and holds bodies that nothing but their contact holds
 //   ...                                   // solve for x
-//   kontakt_verschiebungen_hinzufuegen(x);    // x with the forces that keep the bodies apart; the relative change of their sum
+//   kontakt_verschiebungen_hinzufuegen(x, linear);    // x with the forces that keep the bodies apart: by how much these change
 //
 // The forces of the last iteration are part of the right-hand side that system_aufbauen() makes.
 #pragma once
@@ -16,7 +16,7 @@ namespace korvex {
 
 void kontaktkraefte_einbauen(double* b);
 void kontakt_vorbereiten();
-float kontakt_verschiebungen_hinzufuegen(double* x);  // negative: there is no contact
+float kontakt_verschiebungen_hinzufuegen(double* x, bool linear);  // as a part of all; negative: there is no contact
 
 // In a transient run, see analysis/augenblick.h. The way is that of all degrees of freedom.
 bool kontakt_trifft(const double* weg);    // somebody gets through a face on it. Finds the places

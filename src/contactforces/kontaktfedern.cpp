@@ -172,6 +172,13 @@ bool koerper_ruht(const Federlos& v) {
   return v.leer && (v.fast_leer || groesster_betrag(v.weg) <= federrest * std::max(v.bisher, v.weit));
 }
 
+// A pressed layer needs stiff springs, and the tries end before these carry nothing. What is left of them shrinks with the way,
+// so the next iteration takes it on.
+bool reicht_vorerst(const Federlos& v) {
+  constexpr double kaum_gehalten = 1e-3;
+  return laufzustand.kontakt.federanteil > weiche_federn && v.geschlossen && v.rest <= kaum_gehalten * v.alles;
+}
+
 // How many times as far as from the one to the other they go, or back, until the next gap closes or the first force is used up.
 double bis_zum_wechsel(const Werte& weg, const Federstand& vorher, const Federstand& jetzt, double richtung) {
   const Werte luft = spalte_bestimmen(jetzt.loesung), oeffnung = oeffnung_bestimmen(weg);
@@ -204,7 +211,7 @@ bool koerper_treibt(Federlos& v) {
 }
 
 void neu_versuchen(Federlos& v) {
-  constexpr std::size_t gemischt = 8;
+  constexpr std::size_t gemischt = 20;
   if (koerper_treibt(v)) return;
   if (!v.geschlossen || (!v.versuche.empty() && v.rest > 2 * norm(v.versuche.back().fehlend)))
     v.versuche.clear();  // others touch
@@ -260,6 +267,10 @@ Werte ohne_federn_loesen(Achtknotenseiten& acht, double* x) {
     rest_messen(v, fluglaenge);
     const bool ruht = v.leer && v.fast_leer && v.gehalten > 0;  // free or not: it would be held for ever
     const bool frei = v.geschlossen && !ruht && !v.flach && bewegt_sich_frei(v.fehlend, v.weg);
+    if (i + 1 == hoechstens && !frei && reicht_vorerst(v)) {
+      std::copy(v.loesung.begin() + 1, v.loesung.end(), x + 1);
+      return {};
+    }
     if (frei ? koerper_gleitet(v) : !koerper_ruht(v)) {
       if (!frei) neu_versuchen(v);
     } else if (eingesunkene_anfuegen(acht, v.loesung.data())) {  // before that neither rest nor fall is certain

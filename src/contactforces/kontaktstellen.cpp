@@ -17,6 +17,8 @@
 #include "contact/schmiegung.h"
 #include "contactforces/beruehrung.h"
 #include "contactforces/blechseiten.h"
+#include "contactforces/drehlager.h"
+#include "contactforces/neigung.h"
 #include "couplings/kopplungen.h"
 #include "mesh/mpcgewichte.h"
 #include "mesh/seiten.h"
@@ -38,6 +40,7 @@ using Reihe = std::unordered_map<int, std::vector<std::pair<Vektor, double>>>;
 struct Kontaktflaechen : Kontaktseiten {
   Reihe reihe;
   Blechseiten blechseiten;
+  double weite = 0;  // from end to end of the nodes that see a face
 };
 
 // The nodes at the edge of a coarse mesh have a record of their own, behind that of the finer one, with its sets exchanged.
@@ -190,6 +193,9 @@ Stellensuche stelle_bestimmen(int satz, int paar, int ort_der_flaeche, const Kno
   Vektor roh = rundpunkt_bestimmen(seite, verformt, rund.flaechen->normalen, lokal, gewichte, rund.anteil);
   if (liegt_unter_grat(satz, flaeche, rund)) rund.anteil.bogen = rund.anteil.beide;  // for the gap: the push is found already
   if (auf_kante) roh = *auf_kante;
+  const Vektor gegen = verformt ? ohne_neigung(roh, {flaeche, rund.flaechen->anfangs},
+                                               {rund.eigene, rund.flaechen->eigene_anfangs}, flaechen.weite)
+                                : roh;
 
   // Differences to the slave: a sum of places would lose the last digits, which are the gap.
   // Weights are rounded, and what moves as a whole must not open or close gaps.
@@ -217,7 +223,7 @@ Stellensuche stelle_bestimmen(int satz, int paar, int ort_der_flaeche, const Kno
   if (richtig != 0) p.flaeche = stelle.flaeche;
 
   const auto anteil = [&](int knoten, double faktor) {
-    const double n[] = {faktor * roh.x, faktor * roh.y, faktor * roh.z};
+    const double n[] = {faktor * gegen.x, faktor * gegen.y, faktor * gegen.z};
     for (int i = 0; i < 3; ++i) stelle.richtung.push_back({ersterknotenfreiheitsgrad(knoten) + i, n[i]});
   };
   anteil(slave, s);
@@ -280,8 +286,10 @@ void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
                          [&](int f) { return sieht(f, andere.flaechen[a.flaeche]); });
   }
   slaves.ganze = glatt_ausbreiten(slaves.ganze, std::move(eigene));
-  const Kontaktflaechen kontakt =
-      kontaktflaechen_bestimmen(satz, glatt_ausbreiten(flaechen, std::move(beruehrte)), std::move(slaves));
+  Kontaktflaechen kontakt = kontaktflaechen_bestimmen(satz, glatt_ausbreiten(flaechen, std::move(beruehrte)), std::move(slaves));
+  Kasten gebiet;
+  for (const auto& [paar, a] : gesehene) gebiet.aufnehmen(knotenort(kontaktpaare(satz)[paar].knoten));
+  kontakt.weite = gebiet.diagonale();
   stellen_anfuegen(satz, static_cast<int>(gesehene.size()), [&](int i) {
     const auto& [paar, a] = gesehene[i];
     return stelle_bestimmen(satz, paar, rb[KONTAKT_SEITEN] + a.flaeche, netz, kontakt, a.auf_kante);
@@ -297,7 +305,7 @@ void kontaktstellen_suchen() {
   stellen.clear();
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* rb = randbedingungen_lesen(i);
-    if (rb[RW_TYP] == R_KONTAKT) gleitende_stellen_suchen(i, netz);
+    if (rb[RW_TYP] == R_KONTAKT) ungedreht_suchen(i, [&] { gleitende_stellen_suchen(i, netz); });
     if (rb[RW_TYP] != R_KONTAKT_KLEINES_GLEITEN) continue;
     const Kontaktflaechen flaechen =
         kontaktflaechen_bestimmen(i, {rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1}, slaveseiten_bestimmen(i, netz));

@@ -32,6 +32,9 @@ inline Werte summe(Werte a, double faktor, const Werte& b) {
   return a;
 }
 
+// How much of something still counts: all of it up to the one limit, nothing from the other one on.
+inline double abnehmend(double x, double von, double bis) { return std::clamp((bis - x) / (bis - von), 0., 1.); }
+
 // Of a node; `weg(k)` is where that of node k begins.
 double groesster_weg(const auto& weg) {
   double groesster = 0;

@@ -69,6 +69,8 @@ struct Kontaktanteil {
   double wert;
 };
 
+struct Drehlagerliste;  // contactforces/drehlager.cpp
+
 // A node over a face of another body.
 struct Kontaktstelle {
   int satz, paar;  // condition, and which of its kontaktpaare
@@ -92,7 +94,18 @@ struct Kontaktzustand {
     int schritt = 0;
     std::vector<double> weg;  // on which supports have led their nodes as this step began
   } lagersprung;
-  bool muldensteif = false;  // until the step ends the matrix knows how hollows push back who slides in them
+  std::vector<Vektor> erste_wege;  // by node: where the first iteration of a linear step has moved it. Empty until then
+  bool neigung_ruht = false;       // faces that lean a little no longer push aside
+  struct {
+    std::vector<double> kraefte, halt, seither;  // its forces, and the ways that others have gone since
+  } erste_iteration;                             // of this step, as long as leaning faces do
+  struct {
+    std::vector<double> weg = {};             // of the last iteration, whole
+    double anteil = 1;                        // that it has gone of it, 0: back to where the first one had been
+    bool schwingt = false;                    // one has taken back another
+  } schwung;                                  // of this step
+  std::shared_ptr<Drehlagerliste> drehlager;  // nullptr: nobody has looked for them yet
+  bool muldensteif = false;                   // until the step ends the matrix knows how hollows push back who slides in them
 };
 
 // What a node of a flow sees around it: a grad u, and the pressure's gradient over the density.

@@ -1,0 +1,19 @@
+// Parts that turn about each other in a linear run: a strap on its pin, a ball in its socket.
+//
+//        ____
+//       /  _ \_____▼       A linear run knows levers as they were drawn. Were the nodes that carry the strap sought where it has
+//      |  (o)  ____|       turned to, the pin's force would pass beside the axis, and turn it on.
+//       \____/
+//
+//   drehlager_finden();                                  // once, from the places of the parts as they were drawn
+//   ungedreht_suchen(satz, [&] { ... });                 // the nodes about the axis lie as if neither part had turned about it
+#pragma once
+
+#include <functional>
+
+namespace korvex {
+
+void drehlager_finden();
+void ungedreht_suchen(int satz, const std::function<void()>& suchen);
+
+}  // namespace korvex

@@ -1,0 +1,61 @@
+#include "contactforces/neigung.h"
+
+#include <algorithm>
+#include <array>
+#include <span>
+#include <vector>
+
+#include "contactforces/wertevektor.h"
+#include "mesh/seiten.h"
+#include "model/arbeitsfelder.h"
+#include "model/knoten.h"
+#include "model/laufzustand.h"
+#include "model/einstellungen.h"
+
+namespace korvex {
+
+namespace {
+
+// Less than 1 where the surface would turn by more than a hair if it went on like this to the end of the contact.
+double flachheit(const Kontaktseite& s, double weite) {
+  constexpr double flach = 0.1, rund = 0.2;
+  if (ist_blech(s.flaeche)) return 0;
+  const Formpunkte seite = seite_lesen(s.flaeche);
+  const Vektor eben = seitennormale(seite, false), mitte = seitenmitte(seite);
+  double kruemmung = 0;
+  for (int i = 1; i <= seite.ecken; ++i)
+    kruemmung = std::max(kruemmung, laenge(bogennormale(seite, i, eben, s.anfangs) - eben) /
+                                        std::max(laenge(knotenort(seite.knoten[i]) - mitte), 1e-300));
+  return abnehmend(kruemmung * weite, flach, rund);
+}
+
+// `jetzt` where it leans far from `zuvor`, else that.
+Vektor ohne_kleine_neigung(const Vektor& jetzt, const Vektor& zuvor) {
+  constexpr double gering = 0.01, deutlich = 0.02;
+  return jetzt + abnehmend(laenge(jetzt - zuvor), gering, deutlich) * (zuvor - jetzt);
+}
+
+}  // namespace
+
+void neigung_beobachten() {
+  std::vector<Vektor>& wege = laufzustand.kontakt.erste_wege;
+  if (iteration_lesen() != 2 || !stationaer() || geometrisch_nichtlinear()) return;
+  wege.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, {});
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (strukturknoten(k)) wege[k] = verschiebung(k);
+}
+
+Vektor ohne_neigung(const Vektor& jetzt, const Kontaktseite& seite, const Kontaktseite& andere, double weite) {
+  const std::vector<Vektor>& wege = laufzustand.kontakt.erste_wege;
+  if (!laufzustand.kontakt.neigung_ruht || wege.empty() || !andere.flaeche) return jetzt;
+  const Formpunkte form = seite_lesen(seite.flaeche);
+  std::array<Vektor, 4> ecken;
+  for (int i = 0; i < form.ecken; ++i) ecken[i] = knotenort(form.knoten[i + 1]) + wege[form.knoten[i + 1]];
+  const Vektor zuerst = flaechennormale(std::span(ecken.data(), form.ecken));
+  const double sinn = punktprodukt(jetzt, zuerst) < 0 ? -1 : 1;
+  const Vektor ruhig = ohne_kleine_neigung(jetzt, sinn * ohne_kleine_neigung(zuerst, seitennormale(form, false)));
+  if (ruhig == jetzt) return jetzt;
+  return normiert(jetzt + std::min(flachheit(seite, weite), flachheit(andere, weite)) * (ruhig - jetzt));
+}
+
+}  // namespace korvex

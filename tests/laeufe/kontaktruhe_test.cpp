@@ -1,0 +1,193 @@
+// Soft layers between plates, tables that tilt, and straps that turn on their pins: what leans or turns a little must not feed on
+// its own contact forces, and what leans for certain pushes aside.
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+#include <sstream>
+#include <vector>
+
+#include "laeufe/lauf.h"
+#include "laeufe/quader.h"
+
+namespace {
+
+constexpr int weg = 231;
+
+std::string werkstoff(const std::string& name, double modul, double nu) {
+  std::ostringstream text;
+  text << "*MATERIAL, NAME=" << name << "\n*ELASTIC\n" << modul << ", " << nu << "\n";
+  return text.str();
+}
+std::string teil(const Quader& q, const std::string& name, const std::string& material) {
+  return q.netz(name) + "*SOLID SECTION, ELSET=" + name + ", MATERIAL=" + material + "\n";
+}
+std::string kontakt(const std::string& name, const std::string& a, const std::string& b) {
+  return "*NSET, NSET=" + name + "A\n" + a + "*NSET, NSET=" + name + "B\n" + b + "*CONTACT, NAME=" + name + "\n" + name + "A, " +
+         name + "B\n";
+}
+
+// From a node to one that is held, 10 away along this axis.
+std::string feder(int nummer, int knoten, std::array<double, 3> ort, double steifigkeit, int achse = 0) {
+  std::ostringstream text;
+  const std::string name = "F" + std::to_string(nummer);
+  ort[achse] += 10;
+  text << "*NODE\n"
+       << nummer << ", " << ort[0] << ", " << ort[1] << ", " << ort[2] << "\n"
+       << werkstoff(name, 10 * steifigkeit, 0) << "*ELEMENT, TYPE=T3D2, ELSET=" << name << "\n"
+       << nummer << ", " << knoten << ", " << nummer << "\n*SOLID SECTION, ELSET=" << name << ", MATERIAL=" << name << "\n1.\n";
+  return text.str();
+}
+
+// 60 x 20 x 2 of rubber, E = 50, below a steel plate.
+struct Matte {
+  double schief = 0;  // more pressure on one half
+  bool gross = false;
+  bool gefuehrt = false;  // the plate can't tilt
+
+  std::string deck() const {
+    const Quader unten{.typ = "C3D8", .teile = {6, 3, 1}, .laenge = {70, 30, 10}, .ecke = {-5, -5, -10}},
+        matte{.typ = "C3D20", .teile = {9, 4, 1}, .laenge = {60, 20, 2}, .erster = 10001},
+        oben{.typ = "C3D20", .teile = {6, 3, 1}, .laenge = {60, 20, 10}, .ecke = {0, 0, 2}, .erster = 20001};
+    const auto zwei_ecken = [](const Quader& q) {
+      return std::to_string(q.nummer({0, 0, 0})) + ", 1, 2\n" + std::to_string(q.nummer({2 * q.teile[0], 0, 0})) + ", 2, 2\n";
+    };
+    std::ostringstream druck;
+    for (int i = 0; i < 18; ++i) druck << oben.erster + i << ", P2, " << 4 * (i % 6 < 3 ? 1 + schief : 1) << "\n";
+    return werkstoff("STAHL", 210000, 0) + werkstoff("GUMMI", 50, 0) + teil(unten, "U", "STAHL") + teil(matte, "M", "GUMMI") +
+           teil(oben, "O", "STAHL") + kontakt("KO", oben.ebene(2, 0), matte.ebene(2, 2)) +
+           kontakt("KU", matte.ebene(2, 0), unten.ebene(2, 2)) + "*NSET, NSET=FEST\n" + unten.ebene(2, 0) +
+           "*NSET, NSET=PLATTE\n" + oben.alle() + "*STATIC\n*BOUNDARY\nFEST, 1, 3\n" + zwei_ecken(matte) +
+           (gefuehrt ? "PLATTE, 1, 2\n" : zwei_ecken(oben)) + "*DLOAD\n" + druck.str() +
+           "*NODE FILE\nU\n*PARAMETER, ITERATION=30" + (gross ? ", NONLINEAR STRAIN\n" : "\n");
+  }
+  static int mitte() { return Quader{.typ = "C3D20", .teile = {6, 3, 1}, .erster = 20001}.nummer({6, 2, 2}); }
+};
+
+// A ring hangs on a pin of radius 10, pulled by 2000 N below and by 100 N aside. There a spring holds it.
+struct Lasche {
+  double spiel = 0, steifigkeit = 20;
+  int offen = 0;  // so many of 24 parts are missing on its left side
+
+  std::string deck() const {
+    const auto rund = [](double innen, double aussen, double unten, double hoch, double von, double teile) {
+      return [=](const Stelle& s) {
+        const double r = innen + (aussen - innen) * s[0] / 2, w = von + std::numbers::pi * s[1] / teile;
+        return std::array<double, 3>{r * std::cos(w), r * std::sin(w), unten + hoch * s[2] / 2};
+      };
+    };
+    const double anfang = std::numbers::pi * (offen / 24. - 1);
+    const Quader ring{
+        .typ = "C3D20", .teile = {1, 24 - offen, 1}, .form = rund(10 + spiel, 20, 0, 8, anfang, 24), .ring = offen == 0},
+        stift{.typ = "C3D20", .teile = {1, 16, 1}, .erster = 10001, .form = rund(4, 10, -2, 12, 0, 16), .ring = true};
+    std::ostringstream text;
+    text << werkstoff("STAHL", 210000, 0.3) << teil(ring, "R", "STAHL") << teil(stift, "S", "STAHL")
+         << kontakt("K", ring.ebene(0, 0), stift.ebene(0, 2));
+    std::string last, halt;
+    for (const int k : {0, 2}) {
+      const int unten = ring.nummer({2, 12 - offen, k});
+      text << feder(20001 + k, unten, {0, -20, 4. * k}, steifigkeit / 2);
+      const std::string knoten = std::to_string(unten);
+      last += knoten + ", 1, -50.\n" + knoten + ", 2, -1000.\n";
+      halt += knoten + ", 3, 3\n" + std::to_string(20001 + k) + ", 1, 3\n";
+    }
+    text << "*NSET, NSET=FEST\n"
+         << stift.ebene(0, 0) << "*STATIC\n*BOUNDARY\nFEST, 1, 3\n"
+         << halt << "*CLOAD\n"
+         << last << "*NODE FILE\nU\n*PARAMETER, ITERATION=30\n";
+    return text.str();
+  }
+  double federkraft(const Lauf& lauf) const {
+    const Quader ring{.typ = "C3D20", .teile = {1, 24 - offen, 1}, .ring = offen == 0};
+    const auto wege = lauf.werte(weg);
+    return -steifigkeit / 2 * (wege.at(ring.nummer({2, 12 - offen, 0}))[0] + wege.at(ring.nummer({2, 12 - offen, 2}))[0]);
+  }
+};
+
+}  // namespace
+
+TEST(Kontaktruhe, MatteSinktUmIhreStauchung) {
+  const struct {
+    Matte matte;
+    double soll;
+  } faelle[] = {
+      {{}, 0.16},                                 // pressure / modulus x thickness. It wandered aside, and never came to rest
+      {{.schief = 0.3}, 0.184},                   // refused
+      {{.gross = true, .gefuehrt = true}, 0.185}  // refused on some meshes
+  };
+  for (const auto& [matte, soll] : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(matte.deck()), 0) << lauf.protokoll;
+    EXPECT_NEAR(lauf.werte(weg).at(Matte::mitte())[2], -soll, 0.02 * soll);
+    EXPECT_EQ(lauf.anzahl("Zeitschritte endeten ohne Konvergenz"), 0) << lauf.protokoll;
+  }
+}
+
+// The pin's force passes through the axis, however far the strap has turned: the spring holds what pulls aside. It carried up to
+// twelve times as much.
+TEST(Kontaktruhe, FederTraegtDenSeitenzugEinerLasche) {
+  const struct {
+    Lasche lasche;
+    double grenze;
+  } faelle[] = {
+      {{}, 1},
+      {{.steifigkeit = 5}, 1},  // turns by a whole radius
+      {{.spiel = 0.3}, 2},
+      {{.offen = 6}, 5},  // a hook, which its load bends open
+  };
+  for (const auto& [lasche, grenze] : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(lasche.deck()), 0) << lauf.protokoll;
+    EXPECT_NEAR(lasche.federkraft(lauf), 100, grenze) << lasche.spiel << " " << lasche.steifigkeit << " " << lasche.offen;
+    EXPECT_EQ(lauf.anzahl("Zeitschritte endeten ohne Konvergenz"), 0) << lauf.protokoll;
+  }
+}
+
+// What leans for certain pushes aside: a block of 100 N on a table that tilts by 4 degrees, and boxes on a seesaw.
+TEST(Kontaktruhe, SchraegesSchiebtZurSeite) {
+  constexpr int reaktion = 251;
+  const struct {
+    const char* deck;
+    std::vector<int> halter;
+    double soll;
+  } faelle[] = {{"tisch_kippt", {200, 201}, 7.0}, {"wippe", {83, 116, 164, 197}, -56.8}};
+  for (const auto& [deck, halter, soll] : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(dateiinhalt(std::string(KORVEX_QUELLE) + "/tests/laeufe/einzelregeln/" + deck + ".inp")), 0)
+        << lauf.protokoll;
+    const auto kraefte = lauf.werte(reaktion);
+    double summe = 0;
+    for (const int k : halter) summe += kraefte.at(k)[0];
+    EXPECT_NEAR(summe, soll, 0.05 * std::abs(soll)) << deck;
+  }
+}
+
+// A table on springs tilts by half a degree, and a block of 1000 N slides to and fro on it before its soft springs hold it. These
+// iterations hardly get shorter, but they don't feed on the lean: it is all that the springs carry.
+TEST(Kontaktruhe, WeicheFedernHaltenDenKlotzAufEinemTisch) {
+  const Quader tisch{.typ = "C3D8R", .teile = {20, 2, 1}, .laenge = {200, 20, 6}, .ecke = {-100, 0, 0}},
+      klotz{.typ = "C3D20", .teile = {4, 2, 2}, .laenge = {40, 16, 20}, .ecke = {-20, 2, 6}, .erster = 5001};
+  constexpr double neigung = 0.01, gewicht = 1000, steif = 20;
+  std::ostringstream text;
+  text << werkstoff("STAHL", 210000, 0.3) << teil(tisch, "T", "STAHL") << teil(klotz, "K", "STAHL")
+       << kontakt("C", tisch.ebene(2, 2), klotz.ebene(2, 0));
+  std::string halt, last;
+  for (const int j : {0, 4}) {
+    const int ecke = tisch.nummer({40, j, 0}), seite = klotz.nummer({0, j, 2});
+    text << feder(9001 + j, ecke, {100, 5. * j, 0}, steif, 2) << feder(9002 + j, seite, {-20, 2 + 4. * j, 16}, steif / 2);
+    for (const int k : {9001 + j, 9002 + j, tisch.nummer({20, j, 0})}) halt += std::to_string(k) + ", 1, 3\n";
+    halt += std::to_string(klotz.nummer({2 * j, 0, 4})) + ", 2, 2\n";
+    last += std::to_string(ecke) + ", 3, " + std::to_string(-steif * neigung * 100) + "\n";
+  }
+  for (const int j : {1, 3})
+    for (const int i : {1, 3, 5, 7})
+      last += std::to_string(klotz.nummer({i, j - 1, 4})) + ", 3, " + std::to_string(-gewicht / 16) + "\n" +
+              std::to_string(klotz.nummer({i, j + 1, 4})) + ", 3, " + std::to_string(-gewicht / 16) + "\n";
+  text << "*STATIC\n*BOUNDARY\n" << halt << "*CLOAD\n" << last << "*NODE FILE\nU\n*PARAMETER, ITERATION=30\n";
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(text.str()), 0) << lauf.protokoll;
+  const auto wege = lauf.werte(weg);
+  double kraft = 0;
+  for (const int j : {0, 4}) kraft += steif / 2 * std::abs(wege.at(klotz.nummer({0, j, 2}))[0]);
+  EXPECT_NEAR(kraft, gewicht * neigung, 0.6);
+}
