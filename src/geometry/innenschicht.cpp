@@ -35,8 +35,8 @@ struct Raumzellen {
 std::vector<Vektor> innenschicht(const Tetraederhuelle& huelle, const std::vector<int>& runde) {
   constexpr double tiefe = 0.8, von_aussen = 0.7, untereinander = 0.8;  // in edges of the surface there
   // Along a fillet the triangles are long and narrow. Points as deep as they are long would leave large elements below it, and
-  // its stresses too small.
-  constexpr double gestreckt = 0.3;
+  // its stresses too small: there an edge counts no more than this, in widths.
+  constexpr double breit = 2;
   struct Umgebung {
     Vektor normale = {0, 0, 0};
     double kanten = 0, kuerzeste = HUGE_VAL;
@@ -67,8 +67,7 @@ std::vector<Vektor> innenschicht(const Tetraederhuelle& huelle, const std::vecto
   std::vector<Vektor> schicht;
   for (const int k : runde) {
     const Umgebung& u = umgebung[k];
-    const double kante = u.kanten / u.anzahl;
-    if (u.kuerzeste < gestreckt * kante) continue;
+    const double kante = std::min(u.kanten / u.anzahl, breit * u.kuerzeste);
     const Vektor p = huelle.punkte[k - 1] - tiefe * kante * normiert(u.normale);
     if (aussen.ist_nahe(p, von_aussen * kante) || innen.ist_nahe(p, untereinander * kante)) continue;
     innen.eintragen(p), schicht.push_back(p);

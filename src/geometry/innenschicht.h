@@ -11,7 +11,7 @@
 
 namespace korvex {
 
-// `runde`: the points of the surface that lie on a bent edge, from 1. Thin walls and narrow triangles get none.
+// `runde`: the points of the surface that lie on a bent edge, from 1. Thin walls get none.
 std::vector<Vektor> innenschicht(const Tetraederhuelle& huelle, const std::vector<int>& runde);
 
 }  // namespace korvex
