@@ -205,7 +205,7 @@ struct Loesung {
     std::vector<std::atomic<int>> fertig(anzahl);
     parallel_aufgaben(anzahl, [&](int i, int) {
       rechnen(i, [&](int k) { fertig[k].wait(0, std::memory_order_acquire); });
-      fertig[i].store(1, std::memory_order_release);
+      fertig[i].store(1);  // in one order with what notify_all() reads: released alone, it may miss who is about to wait
       fertig[i].notify_all();
     });
   }
