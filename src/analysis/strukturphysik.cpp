@@ -5,6 +5,7 @@
 
 #include "analysis/gleichgewicht.h"
 #include "analysis/lasten.h"
+#include "analysis/linearfehler.h"
 #include "analysis/loesung.h"
 #include "analysis/newmark.h"
 #include "analysis/physik.h"
@@ -174,7 +175,9 @@ constinit const Physik strukturphysik = {
     .ende_pruefen =
         [](bool ruht) {
           const bool haelt = ruht || struktur_im_gleichgewicht();
-          if (haelt) knicken_melden(), gelagerte_last_melden(), weite_bewegung_melden(), verfaelschte_kraefte_melden();
+          if (haelt)
+            knicken_melden(), gelagerte_last_melden(), weite_bewegung_melden(), verfaelschte_kraefte_melden(),
+                grosse_wege_melden();
           return haelt;
         },
     .protokoll = strukturprotokoll,

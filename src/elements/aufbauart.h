@@ -19,7 +19,12 @@ inline bool kleine_bewegung() {
   const Aufbauart& a = laufzustand.aufbauart;
   return a.ruhend || (berechnungsart() >= BERECHNUNG_EIGENWERTE && !a.ausgangszustand);
 }
-inline bool aufbau_mit_grossen_wegen() { return geometrisch_nichtlinear() && !kleine_bewegung(); }
+inline bool aufbau_mit_grossen_wegen() {
+  return (geometrisch_nichtlinear() || laufzustand.aufbauart.grosse_wege) && !kleine_bewegung();
+}
+
+// Who only wants to know what elements push back with when they are moved far doesn't wait for their matrices.
+inline bool aufbau_ohne_matrix() { return laufzustand.aufbauart.grosse_wege; }
 
 inline float aufbau_schrittweite() {
   return laufzustand.aufbauart.schrittweite > 0 ? laufzustand.aufbauart.schrittweite : schrittweite();

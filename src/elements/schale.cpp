@@ -45,8 +45,9 @@ void schalensteifigkeit(int element, bool endlich, const Plastizitaetsfeld& feld
   mit_schalenknoten(e.anzahl, [&]<int N>() {
     Schalensystem<N> s;
     if (schalensystem_bestimmen(e, schalenpunkte(e.typ, N), feld, &s)) {
-      auf_freiheitsgrade_umrechnen(e, s, K);
       kraefte_umrechnen(e, s, f);
+      if (aufbau_ohne_matrix()) return;
+      auf_freiheitsgrade_umrechnen(e, s, K);
       if (endlich) grosse_drehungen_eintragen(e, s, K);
       schalenspin_binden(e, K, f);
     }

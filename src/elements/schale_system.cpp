@@ -143,6 +143,11 @@ template <int N, int R, class Zeilen>
 void dehnungen_summieren(const Schalenelement& e, double v, const double (&C)[R][R], const double* kraft,
                          const double (&B)[R][Schalensystem<N>::alle], Zeilen zeilen, Schalensystem<N>* s) {
   constexpr int breite = Schalensystem<N>::alle;
+  if (aufbau_ohne_matrix()) {
+    for (int r = 0; r < R; ++r)
+      for (int i = 0; i < breite; ++i) s->f[i] -= v * B[r][i] * kraft[r];
+    return;
+  }
   for (int r = 0; r < R; ++r) {
     double CB[breite] = {};
     for (int q = 0; q < R; ++q)
@@ -325,7 +330,7 @@ bool schalensystem_bestimmen(const Schalenelement& e, int punkte, const Plastizi
   }
   if constexpr (N <= 4)
     if (punkte == 1) stabilisierung_summieren<N>(e, feld, mitte, schnitt, system);
-  moden_eliminieren<N>(system);
+  if (!aufbau_ohne_matrix()) moden_eliminieren<N>(system);
   return true;
 }
 

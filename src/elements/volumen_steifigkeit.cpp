@@ -149,6 +149,17 @@ void dehnungsmatrix(const double* F, const double (*dn)[3], double (&B)[6][3 * N
   }
 }
 
+// f -= v F S dN, as B' sigma is
+template <int N>
+void punktkraft_eintragen(const Punktzustand& z, double v, const double (*dn)[3], double* f) {
+  for (int r = 0; r < 3; ++r)
+    for (int c = 0; c < 3; ++c) {
+      double spannung = 0;
+      for (int i = 0; i < 3; ++i) spannung += v * z.F[3 * r + i] * z.sigma[voigtstelle[i][c]];
+      for (int k = 0; k < N; ++k) f[3 * k + r] -= spannung * dn[k][c];
+    }
+}
+
 // The stress turns with the element: K += v dN_i' S dN_j in each direction.
 template <int N>
 void spannungssteifigkeit_eintragen(const double* S, double v, const double (*dn)[3], double* K) {
@@ -199,10 +210,14 @@ void punktweise_steifigkeit(const Volumenelement& e, double* K, double* f) {
   Punktzustand z;
   double dn[N][3], v = 0;
   for (int p = 0; p < t.punkte; ++p) {
-    double B[6][n], DB[6][n] = {};
     v = punktableitungen<N>(e, t, p, dn);
     if (!(v > 0)) return elementfehler(e.element, element_entartet);
     if (!punktzustand_bestimmen(e, t, p, dn, plastizitaet.punkt(p), &z)) return elementfehler(e.element, ohne_elastizitaet);
+    if (aufbau_ohne_matrix()) {
+      punktkraft_eintragen<N>(z, v, dn, f);
+      continue;
+    }
+    double B[6][n], DB[6][n] = {};
     dehnungsmatrix<N>(z.F, dn, B);
     for (int r = 0; r < 6; ++r)
       for (int q = 0; q < 6; ++q)
@@ -217,7 +232,7 @@ void punktweise_steifigkeit(const Volumenelement& e, double* K, double* f) {
     if (z.endlich) spannungssteifigkeit_eintragen<N>(z.sigma, v, dn, K);
   }
   if (e.typ == E_HEXAEDER8_REDUZIERT) stabilisieren(e, dn, v, z, plastizitaet, K, f);
-  untere_haelfte_spiegeln(n, K);
+  if (!aufbau_ohne_matrix()) untere_haelfte_spiegeln(n, K);
 }
 
 bool gleiches_material_an_allen_punkten(int material) {

@@ -131,6 +131,7 @@ struct Aufbauart {
   bool kalt = false;             // as if no node had a temperature
   bool ausgangszustand = false;  // the loaded one that modes swing about, not what they add to it
   bool ruhend = false;           // stiffness alone, of the part at rest: without what a time step, large ways or yielding add
+  bool grosse_wege = false;      // forces as under NONLINEAR STRAIN, and no matrices
 };
 
 struct Ausgabedatei;      // platform/datei.h

@@ -1289,3 +1289,21 @@ TEST(Schalen, InternalShellStehtInJederRichtung) {
     for (const std::size_t a : {0, 1, 2}) EXPECT_NEAR(weg[a], soll[a], 1e-4 * std::abs(soll[a])) << drehung << " " << a;
   }
 }
+
+// Held all round it has to stretch as it sinks: by half of its thickness it is much stiffer than a linear run knows, and says so.
+TEST(Schalen, GehaltenesBlechStrecktSich) {
+  const Schalennetz netz("S8R", 8, 8, [](double x, double y) { return Ort{500 * x, 500 * y, 0}; });
+  const auto rand = [](const Ort& x) { return x[0] == 0 || x[0] == 500 || x[1] == 0 || x[1] == 500; };
+  for (const auto& [druck, warnt] : {std::pair{0.0003, false}, {0.003, true}}) {
+    std::ostringstream last;
+    last << "*ELSET, ELSET=ALLE, GENERATE\n1, 64\n*DLOAD\nALLE, P1, " << druck << "\n";
+    const std::string deck = netz.text.str() + section(210000, 0.3, 1.5) + "*STATIC\n*BOUNDARY\n" +
+                             netz.lager(rand, {1, 2, 3, 4, 5, 6}) + last.str() + "*NODE FILE\nU\n";
+    Lauf linear, weit;
+    ASSERT_EQ(linear.rechnen(deck), 0) << linear.protokoll;
+    ASSERT_EQ(weit.rechnen(deck + "*PARAMETER, NONLINEAR STRAIN, ITERATION=20\n"), 0) << weit.protokoll;
+    const int mitte = netz.nummer(4, 4);
+    EXPECT_EQ(linear.werte(231)[mitte][2] / weit.werte(231)[mitte][2] > 1.12, warnt);
+    EXPECT_EQ(linear.anzahl(std::string(korvex::verformt_sich_weit)), warnt) << linear.protokoll;
+  }
+}
