@@ -197,8 +197,8 @@ void grosse_wege_melden() {
                                     zuviel > 0 ? "gross" : "klein")
                        : " ganz falsch";
   berechnung_fehler(WARNUNG, std::string(verformt_sich_weit) + "\n seine Wege sind" + wie_weit +
-                                 ", und auch die Spannungen stimmen nicht.\n"
-                                 " Richtig werden sie mit der Zeile\n"
+                                 ", und auch die Spannungen stimmen nicht:\n"
+                                 " richtig werden sie mit der Zeile\n"
                                  " *PARAMETER, NONLINEAR STRAIN, ITERATION=20\n"
                                  " in der Berechnungsdatei. Das Fenster behaelt sie, wenn es die Datei oeffnet");
 }
