@@ -193,7 +193,7 @@ void grosse_wege_melden() {
   const double weg = wirklicher_weg(), zuviel = 1 / weg - 1;
   if (std::abs(zuviel) <= merklich) return;
   const std::string wie_weit =
-      weg < hoechstens ? formatiert(" um etwa %i Prozent zu %s", 10 * static_cast<int>(std::lround(10 * std::abs(zuviel))),
+      weg < hoechstens ? formatiert(" um etwa %i Prozent oder mehr zu %s", 10 * static_cast<int>(std::lround(10 * std::abs(zuviel))),
                                     zuviel > 0 ? "gross" : "klein")
                        : " ganz falsch";
   berechnung_fehler(WARNUNG, std::string(verformt_sich_weit) + "\n seine Wege sind" + wie_weit +
