@@ -96,6 +96,65 @@ bool liegt_darueber(const Kontaktpartner& s, const Kontaktpartner& flaechen) {
   return std::ranges::any_of(s.knoten, [&](int k) { return flaechen.flaeche_unter(knotenort(k)) >= 0; });
 }
 
+// ---- Whose nodes can hand on an even pressure
+
+// What a node of a face bears of it.
+double druckanteil(const Formpunkte& f, int i) {
+  if (!f.mitten) return 1. / f.ecken;
+  if (i > f.ecken) return 1. / 3;
+  return f.ecken == 3 ? 0 : -1. / 12;
+}
+
+// On the faces that lie along a plane, or on all where it is 0. Sheets have none: they bend over each other's edges.
+void druck_verteilen(Kontaktpartner& s, const std::vector<char>& dabei, const Vektor& eben) {
+  double weiten = 0, anzahl = 0;
+  for (std::size_t f = 0; f < s.formen.size(); ++f) {
+    const Formpunkte& form = s.formen[f];
+    if (!dabei[f] || (laenge(eben) > 0 && !parallel(eben, normale(form)))) continue;
+    if (ist_blech(s.flaechen[f])) {
+      s.druck.clear();
+      return;
+    }
+    const double flaeche = laenge(normale(form));
+    for (int i = 1; i <= form.anzahl(); ++i) s.druck[form.knoten[i]] += flaeche * druckanteil(form, i);
+    weiten += seitengroesse(form) / (form.mitten ? 2 : 1), ++anzahl;
+  }
+  s.knotenabstand = weiten / std::max(anzahl, 1.);
+}
+
+// What of an even pressure comes to the wrong nodes of the master, as a part of all. 0: there is nothing to compare.
+double fehlverteilung(const Kontaktpartner& slave, const Kontaktpartner& master) {
+  std::map<int, double> kommt_an;
+  for (const auto& [k, kraft] : slave.druck) {
+    const int flaeche = master.flaeche_unter(knotenort(k));
+    if (flaeche < 0) continue;
+    Formpunkte form = master.formen[static_cast<std::size_t>(flaeche)];
+    formpunkt_setzen(form, 0, k);
+    float gewichte[groesste_seite];
+    if (!formgewichte_bestimmen(form, gewichte)) continue;
+    for (int i = 1; i <= form.anzahl(); ++i) kommt_an[form.knoten[i]] += kraft * static_cast<double>(gewichte[i - 1]);
+  }
+  double falsch = 0, summe = 0;
+  for (const auto& [k, kraft] : master.druck)
+    if (slave.flaeche_unter(knotenort(k)) >= 0) falsch += std::abs(kommt_an[k] - kraft), summe += std::abs(kraft);
+  return summe > 0 ? falsch / summe : 0;
+}
+
+// Where rows of nodes lie over each other, those between them get no force, and bulge into the other part. They do so the more,
+// the wider apart the rows are.
+//
+//   slave    o-----------o-----------o
+//   master   o-----x-----o-----x-----o       x  gets through
+//
+// The other way round each node has a force. A little is always amiss, and doesn't change who gives the nodes.
+bool laesst_knoten_aus(const Kontaktpartner& slave, const Kontaktpartner& master) {
+  constexpr double spuerbar = 0.25, deutlich = 0.6;
+  const double so = fehlverteilung(slave, master);
+  if (so < spuerbar) return false;
+  const double umgekehrt = fehlverteilung(master, slave);
+  return umgekehrt > 0 && umgekehrt * master.knotenabstand < deutlich * so * slave.knotenabstand;
+}
+
 }  // namespace
 
 int Kontaktpartner::flaeche_unter(const Vektor& punkt) const {
@@ -117,6 +176,7 @@ std::array<Kontaktpartner, 2> kontaktpartner_bestimmen(const Nahtpartner& erste,
   const bool flach = weiten[0] > 0 && weiten[1] > 0;
   for (std::size_t i = 0; i < s.size(); ++i) {
     s[i].maschenweite = flach ? weiten[i] : maschenweite_bestimmen(s[i], dabei[i]);
+    druck_verteilen(s[i], dabei[i], flach ? eben : Vektor{});
     if (std::ranges::count(dabei[i], 1) > 0) s[i].knoten.clear();
     for (std::size_t f = 0; f < dabei[i].size(); ++f)
       if (const Formpunkte& form = s[i].formen[f]; dabei[i][f])
@@ -129,7 +189,8 @@ bool gibt_die_knoten(const Kontaktpartner& seite, const Kontaktpartner& andere) 
   constexpr double deutlich = 0.9;
   const bool feiner = seite.maschenweite < deutlich * andere.maschenweite;  // one without faces gives the nodes, too
   const Kontaktpartner &slave = feiner ? seite : andere, &master = feiner ? andere : seite;
-  return feiner != (!liegt_darueber(slave, master) && liegt_darueber(master, slave));
+  const bool daneben = !liegt_darueber(slave, master) && liegt_darueber(master, slave);
+  return feiner != (daneben || laesst_knoten_aus(slave, master));
 }
 
 std::vector<int> kontaktrand_bestimmen(const Kontaktpartner& s) {

@@ -10,6 +10,7 @@
 #pragma once
 
 #include <array>
+#include <map>
 #include <vector>
 
 #include "contact/naht.h"
@@ -24,15 +25,18 @@ struct Kontaktpartner {
   std::vector<int> flaechen;  // outer ones, as element x 10 + side
   std::vector<Formpunkte> formen;
   Flaechensuche suche;
-  std::vector<int> knoten;  // of faces that look at the other side; all where none does
-  double maschenweite = 0;  // area of such a face on average, or for each node where flat lies on flat; 0 = there is none
+  std::vector<int> knoten;      // of faces that look at the other side; all where none does
+  double maschenweite = 0;      // area of such a face on average, or for each node where flat lies on flat; 0 = there is none
+  std::map<int, double> druck;  // by node of such faces what it bears of an even pressure; none where sheets are among them
+  double knotenabstand = 0;     // the widest in such a face, on average
 
   int flaeche_unter(const Vektor& punkt) const;  // its place in `formen`, -1: the point is beside all of them
 };
 std::array<Kontaktpartner, 2> kontaktpartner_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite);
 
 // Nodes of a coarse mesh would prick a fine one, and the nodes between them would get through: the finer mesh gives the nodes.
-// But those of a wide punch lie beside the sheet that it presses. Where both are alike, the other one does.
+// But those of a wide punch lie beside the sheet that it presses, and rows that lie far apart would leave out the nodes between
+// them. Where both are alike, the other one does.
 bool gibt_die_knoten(const Kontaktpartner& seite, const Kontaktpartner& andere);
 
 // Nodes of a side where it ends or turns away sharply, and where a solid bends outwards, however little.

@@ -1236,3 +1236,67 @@ TEST(Kontakt, HalbeWalzeDrehtSichNichtInIhremSattel) {
     EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), 0) << lauf.protokoll;
   }
 }
+
+// Layers of nodes on one side that lie over those of the other one must not leave out the nodes between them: the shaft bulged
+// there, and up to half of the fit was lost. A quarter of shaft and hub, as thick rings have it.
+TEST(Kontakt, PresssitzMitGleichenLagen) {
+  constexpr double innen = 4, fuge = 10, aussen = 18, uebermass = 0.02, hoehe = 20, nu = 0.3;
+  struct Teil {
+    std::string typ;
+    int teile;  // in a quarter
+  };
+  struct Fall {
+    Teil welle, nabe;
+    int lagen;
+  };
+  const double weich = (aussen * aussen + fuge * fuge) / (aussen * aussen - fuge * fuge) + nu +
+                       (fuge * fuge + innen * innen) / (fuge * fuge - innen * innen) - nu,
+               weitung = uebermass / fuge / weich * 2 * fuge * fuge * aussen / (aussen * aussen - fuge * fuge);
+  for (const auto& [welle, nabe, lagen] :
+       {Fall{{"C3D20", 5}, {"C3D8R", 7}, 2}, Fall{{"C3D8", 5}, {"C3D20", 5}, 3}, Fall{{"C3D10", 5}, {"C3D4", 12}, 2},
+        Fall{{"C3D20", 4}, {"C3D8", 15}, 2}, Fall{{"C3D20", 5}, {"C3D20", 7}, 2}})
+    for (const char* sets : {"WELLE, NABE", "NABE, WELLE"}) {
+      const auto ring = [&](const Teil& t, double von, double bis, int erster) {
+        return Quader{.typ = t.typ, .teile = {2, t.teile, lagen}, .erster = erster, .form = [=](const Stelle& s) {
+                        const double r = von + (bis - von) * s[0] / 4, q = M_PI / 4 * s[1] / t.teile;
+                        return std::array{r * std::cos(q), r * std::sin(q), hoehe * s[2] / (2 * lagen)};
+                      }};
+      };
+      const Quader w = ring(welle, innen, fuge + uebermass, 1), n = ring(nabe, fuge, aussen, 100001);
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(w.netz("E") + n.netz("E") + "*NSET, NSET=X\n" + w.ebene(1, 2 * welle.teile) +
+                             n.ebene(1, 2 * nabe.teile) + "*NSET, NSET=Y\n" + w.ebene(1, 0) + n.ebene(1, 0) + "*NSET, NSET=Z\n" +
+                             w.ebene(2, 0) + n.ebene(2, 0) + "*NSET, NSET=WELLE\n" + w.ebene(0, 4) + "*NSET, NSET=NABE\n" +
+                             n.ebene(0, 0) + "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n" +
+                             "*CONTACT, NAME=K\n" + sets + "\n*STEP\n*PARAMETER, ITERATION=30\n*STATIC\n" +
+                             "*BOUNDARY\nX, 1, 1\nY, 2, 2\nZ, 3, 3\n*NODE FILE\nU\n*END STEP\n"),
+                0)
+          << lauf.protokoll;
+      double summe = 0;
+      const auto u = lauf.werte(korvex::EB_VERSCHIEBUNG);
+      for (int lage = 0; lage <= lagen; ++lage) summe += u.at(n.nummer({4, 0, 2 * lage}))[0];
+      EXPECT_NEAR(summe / (lagen + 1), weitung, 0.05 * weitung)
+          << welle.typ << " " << nabe.typ << " " << nabe.teile << " " << sets;
+    }
+}
+
+// The same between flat blocks, pressed together: the upper one sank by four fifths more than it should.
+TEST(Kontakt, GleicheReihenUnterEinemBlock) {
+  constexpr double druck = 100, hoehe = 5, E = 210000;
+  const Quader unten{.typ = "C3D20", .teile = {2, 4, 1}, .laenge = {20, 10, hoehe}},
+      oben{.typ = "C3D4", .teile = {2, 15, 1}, .laenge = {20, 10, hoehe}, .ecke = {0, 0, hoehe}, .erster = 100001};
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(unten.netz("E") + oben.netz("E") + "*NSET, NSET=X\n" + unten.ebene(0, 0) + oben.ebene(0, 0) +
+                         "*NSET, NSET=Y\n" + unten.ebene(1, 0) + oben.ebene(1, 0) + "*NSET, NSET=Z\n" + unten.ebene(2, 0) +
+                         "*NSET, NSET=UNTEN\n" + unten.ebene(2, 2) + "*NSET, NSET=OBEN\n" + oben.ebene(2, 0) +
+                         "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\n" +
+                         "OBEN, UNTEN\n*STEP\n*PARAMETER, ITERATION=30\n*STATIC\n*BOUNDARY\nX, 1, 1\nY, 2, 2\nZ, 3, 3\n*DLOAD\n" +
+                         oben.druck_von_oben(druck) + "*NODE FILE\nU\n*END STEP\n"),
+            0)
+      << lauf.protokoll;
+  double summe = 0, anzahl = 0;
+  const auto u = lauf.werte(korvex::EB_VERSCHIEBUNG);
+  for (int i = 0; i <= 4; i += 2)
+    for (int j = 0; j <= 30; j += 2) summe += u.at(oben.nummer({i, j, 2}))[2], ++anzahl;
+  EXPECT_NEAR(-summe / anzahl, druck * 2 * hoehe / E, 0.05 * druck * 2 * hoehe / E);
+}
