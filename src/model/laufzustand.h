@@ -86,6 +86,7 @@ struct Iterationsgruppe {
   std::vector<int> knoten = {}, freiheitsgrade = {};
   double anteil = 1;      // of its last way that it has gone, 0: back to where the first one had been
   bool schwingt = false;  // one has taken back another
+  double vorletzter = 0;  // the length of the way before the last one, 0: there is none
 };
 
 // What open contact remembers until the load case ends. Forces, springs and accelerations by degree of freedom from 1.

@@ -67,7 +67,8 @@ struct Matte {
 // A table on springs tilts by half a degree, and soft springs hold the block of 1000 N on it.
 struct Tisch {
   static constexpr int erster = 30001;
-  static constexpr double neigung = 0.01, gewicht = 1000, steif = 20, y = 100;
+  static constexpr double neigung = 0.01, gewicht = 1000, y = 100;
+  double steif = 20, quer = 20;  // the springs below the table, and those of the block
   Quader tisch{.typ = "C3D8R", .teile = {20, 2, 1}, .laenge = {200, 20, 6}, .ecke = {-100, y, 0}, .erster = erster},
       klotz{.typ = "C3D20", .teile = {4, 2, 2}, .laenge = {40, 16, 20}, .ecke = {-20, y + 2, 6}, .erster = erster + 5000};
 
@@ -79,7 +80,7 @@ struct Tisch {
     std::string halt, last;
     for (const int j : {0, 4}) {
       const int ecke = tisch.nummer({40, j, 0}), seite = klotz.nummer({0, j, 2}), boden = erster + 9000 + j, wand = boden + 1;
-      text << feder(boden, ecke, {100, y + 5 * j, 0}, steif, 2) << feder(wand, seite, {-20, y + 2 + 4 * j, 16}, steif / 2);
+      text << feder(boden, ecke, {100, y + 5 * j, 0}, steif, 2) << feder(wand, seite, {-20, y + 2 + 4 * j, 16}, quer / 2);
       for (const int k : {boden, wand, mitte(j)}) halt += std::to_string(k) + ", 1, 3\n";
       halt += std::to_string(klotz.nummer({2 * j, 0, 4})) + ", 2, 2\n";
       last += std::to_string(ecke) + ", 3, " + std::to_string(-steif * neigung * 100) + "\n";
@@ -92,7 +93,7 @@ struct Tisch {
   }
   double federkraft(const Lauf& lauf) const {
     const auto wege = lauf.werte(weg);
-    return steif / 2 * (wege.at(klotz.nummer({0, 0, 2}))[0] + wege.at(klotz.nummer({0, 4, 2}))[0]);
+    return quer / 2 * (wege.at(klotz.nummer({0, 0, 2}))[0] + wege.at(klotz.nummer({0, 4, 2}))[0]);
   }
 };
 
@@ -194,20 +195,30 @@ TEST(Kontaktruhe, SchraegesSchiebtZurSeite) {
   }
 }
 
-// The block slides to and fro before it rests. These iterations hardly get shorter, but they don't feed on the lean: it is all
-// that the springs carry. They carried nothing where a mat lay beside it whose contact does feed on its leans.
+// The block slides to and fro before it rests. These iterations hardly get shorter, or short ones and long ones take turns, but
+// they don't feed on the lean: it is all that the springs carry. They carried nothing where a mat lay beside it whose contact
+// does feed on its leans.
 TEST(Kontaktruhe, WeicheFedernHaltenDenKlotzAufEinemTisch) {
-  const Tisch tisch;
+  const Tisch tisch, weicher{.steif = 50, .quer = 10};
   const Matte matte{.schief = 0.3};
-  const std::string strebe = "*ELEMENT, TYPE=T3D2, ELSET=STREBE\n50001, 1, " + std::to_string(tisch.mitte(0)) +
+  const std::string allein = "*STATIC\n*NODE FILE\nU\n*PARAMETER, ITERATION=30\n",
+                    strebe = "*ELEMENT, TYPE=T3D2, ELSET=STREBE\n50001, 1, " + std::to_string(tisch.mitte(0)) +
                              "\n*SOLID SECTION, ELSET=STREBE, MATERIAL=STAHL\n1.\n";
-  const std::string faelle[] = {"*STATIC\n*NODE FILE\nU\n*PARAMETER, ITERATION=30\n", matte.deck(),
-                                matte.deck() + strebe};  // both stand on one frame
-  for (const std::string& daneben : faelle) {
+  const struct {
+    Tisch tisch;
+    std::string daneben;
+    double soll;
+  } faelle[] = {
+      {tisch, allein, 10.4},
+      {weicher, allein, 11.1},  // 11.3 under NONLINEAR STRAIN
+      {tisch, matte.deck(), 10.4},
+      {tisch, matte.deck() + strebe, 10.4},  // both stand on one frame
+  };
+  for (const auto& [klotz, daneben, soll] : faelle) {
     Lauf lauf;
-    ASSERT_EQ(lauf.rechnen(tisch.modell() + daneben), 0) << lauf.protokoll;
-    EXPECT_NEAR(tisch.federkraft(lauf), Tisch::gewicht * Tisch::neigung, 0.6);
-    if (&daneben != faelle) {
+    ASSERT_EQ(lauf.rechnen(klotz.modell() + daneben), 0) << lauf.protokoll;
+    EXPECT_NEAR(klotz.federkraft(lauf), soll, 0.3);
+    if (daneben != allein) {
       EXPECT_NEAR(lauf.werte(weg).at(Matte::mitte())[2], -0.184, 0.004);
     }
   }
