@@ -33,6 +33,7 @@
 #include "model/topologie.h"
 #include "platform/faeden.h"
 #include "solver/gradientenverfahren.h"
+#include "solver/revier.h"
 
 namespace korvex {
 
@@ -111,16 +112,24 @@ Werte bei(const Werte& wege, Werte (*kraefte)(), bool nur_drehungen = true) {
   return f;
 }
 
-// Empty where iterations have ended without a solution.
+bool iterativ() { return vorkonditionierung() == 1; }
+
+// Iterations take as long as those of the run, so they end when the solution is right to some percent: its energy misses the
+// square of that. Empty where they don't get there.
+constexpr double ungefaehr = 0.02;
 Werte noch_einmal_loesen(Werte f) {
+  constexpr float beliebig = 1e30F;  // a length of the residual
   const auto bericht = laufzustand.gleichungsloesung;
+  const int toleranz = parameter_lesen(P_CG_TOLERANZ);
+  if (iterativ() && laufzustand.revier->prozesse == 1) parameter_schreiben(P_CG_TOLERANZ, float2integer(beliebig));
   const Werte zuvor(bvek_lesen(), bvek_lesen() + 2 * vektorlaenge());
   abhaengige_entlasten(f.data());
   feste_entlasten(f.data());
   std::ranges::copy(f, bvek_lesen());
   konjugiertes_gradientenverfahren(Amat_lesen());
   Werte x(bvek_lesen() + vektorlaenge(), bvek_lesen() + 2 * vektorlaenge());
-  if (vorkonditionierung() == 1 && (iterieren_aufgegeben() || laufzustand.gleichungsloesung.letzte > 0)) x.clear();
+  parameter_schreiben(P_CG_TOLERANZ, toleranz);
+  if (iterativ() && !(laufzustand.gleichungsloesung.letzte <= ungefaehr)) x.clear();
   if (!x.empty()) abhaengige_werte_bestimmen(x.data(), true);
   std::ranges::copy(zuvor, bvek_lesen());
   laufzustand.gleichungsloesung = bericht;
@@ -155,7 +164,7 @@ Werte wege_bestimmen(const Werte& last) {
     if (unterschied < 1) unterschied = std::max(unterschied, std::abs(wert - loesung[d]));
   });
   if (unterschied <= gerundet * groesster) return loesung;
-  if (vorkonditionierung() != 1) return noch_einmal_loesen(last);
+  if (!iterativ()) return noch_einmal_loesen(last);
   Werte u(last.size());
   jeder_freiheitsgrad([&](double wert, int d) { u[d] = wert; });
   return u;
@@ -216,7 +225,7 @@ double reihe_loesen(double a, double b) {
 
 // How far the part really moves, as a part of the linear result. `hoechstens` where the series knows no way that bears the load.
 double wirklicher_weg() {
-  constexpr double kaum = 0.003, nichts = 0.01, schlank = 10, gefaltet = 1e-4;
+  constexpr double kaum = 0.003, nichts = 0.01, schlank = 10, gefaltet = 1e-4, ungenau = 0.1;
   const double drehung = drehung_messen(), gebogen = drehung * drehung / 2;
   if (drehung < kaum) return 1;
   const Werte last = lasten(), ruhe(last.size()), u = wege_bestimmen(last);
@@ -226,9 +235,7 @@ double wirklicher_weg() {
   const Probe probe = {u, last, std::min(0.01, 2e-4 / drehung), last_geht_mit(last)};
   const auto [q, dritte] = probe.messen(ruhe);
   const double grob = anteil(u, q), streckung = anteil(u, dritte);
-  // Iterations would take as long as those of the run: only what has bent far is worth them.
-  const bool iterativ = vorkonditionierung() == 1;
-  if (std::abs(grob) + (iterativ ? gebogen : streckung) < (iterativ ? merklich : nichts)) return 1;
+  if (std::abs(grob) + streckung < (iterativ() ? merklich / 3 : nichts)) return 1;
 
   const Werte v = noch_einmal_loesen(q), rundung = streckung > schlank ? probe.gerundet() : ruhe;
   if (v.empty() || !std::isfinite(anteil(v, last))) return 1;
@@ -237,11 +244,11 @@ double wirklicher_weg() {
   double a = anteil(v, last), b = streckung - anteil(u, rundung) - 2 * anteil(v, q);
   const double a_dort = punktprodukt(dort(u), dort(v));
   if (std::max(std::abs(a), std::abs(a_dort)) + std::abs(b) < merklich / 2) return 1;
-  const bool faltet_sich = b < gefaltet * streckung;
+  const bool faltet_sich = b < (iterativ() ? ungenau : gefaltet) * streckung;
   b += a * a;
-  if (!iterativ) {
+  a = a_dort;
+  if (!iterativ()) {
     const Werte z = noch_einmal_loesen(kombinieren(1, probe.messen(v).ungerade, -1, rundung));
-    a = a_dort;
     b = (3 * a * a - punktprodukt(dort(v), dort(v))) / 2 + punktprodukt(dort(u), dort(z));
   }
   // A sheet folds rather than stretch: then b doesn't go on as the series tells.
