@@ -93,7 +93,7 @@ TEST(Linearfehler, Klammer) {
       {"a hook, slope 0.11", "C3D20", pi / 2, 0, 0.5, 1.1, 1.2, true},
       {"a hook, slope 0.02", "C3D10", pi / 2, 0, 0.1, 1, 1.05, false},
       {"pressed askew, slope 0.17", "C3D20", 0, -0.354, 0.354, 0.8, 0.9, true},
-      {"a column under 0.7 of what buckles it", "C3D20", 0, -1.727, 0.03, 0.28, 0.34, true},
+      {"a column under 0.7 of what buckles it", "C3D20", 0, -1.727, 0.1, 0.28, 0.36, true},
   };
   for (const auto& f : faelle) {
     const Quader q = clip(f.typ, f.bogen);
@@ -122,9 +122,8 @@ TEST(Linearfehler, Blech) {
       {"rests on its rim", rand + "1, 1, 2\n9, 2, 2\n", "", "*DLOAD\nF, P1, 0.003\n", 100, 100, 2, 2.6, true},
       {"a corner is held by equations", "X1, 3, 3\nY1, 3, 3\n9, 2, 2\n", schief, "*DLOAD\nF, P1, 0.003\n", 100, 100, 1.3, 5,
        true},
-      {"a strip that is drawn", eingespannt, "", "*CLOAD\nX1, 1, 0.02\nX1, 3, 0.0004\n", 500, 25, 2, 6, true},
-      {"a strip 1000 times as long as thick, held at both ends", eingespannt + "X1, 1, 6\n", "", "*DLOAD\nF, P1, 4e-7\n", 1000,
-       25, 1.2, 3, true},
+      {"a strip 1000 times as long as thick, drawn while it bends", eingespannt, "", "*CLOAD\nX1, 1, 0.012\nX1, 3, 6e-5\n", 1000,
+       25, 6, 12, true},
       {"stretched by a tenth", eingespannt, "", "*CLOAD\nX1, 1, 666.\n", 100, 25, 1.05, 1.3, false},
   };
   for (const auto& f : faelle) {
