@@ -76,7 +76,7 @@ double drehung_messen() {
 }
 
 Werte elementkraefte() {
-  constexpr int portion = 4096;
+  constexpr int portion = 1024;
   Werte f(vektorlaenge());
   std::vector<std::array<double, elementvektor_woerter>> kraefte(portion);
   for (int von = 1; von <= element_anzahl(); von += portion) {
