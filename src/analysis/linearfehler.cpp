@@ -216,8 +216,7 @@ int weitesten_suchen(const Werte& u) {
 // w with  (1 + a) w + b w³ = 1. With b < 0 that would soon have no solution, but nothing gets softer for ever.
 double reihe_loesen(double a, double b) {
   constexpr double schritt = 0.001;
-  if (a <= -1 || b < -1 - std::abs(a)) return hoechstens;
-  if (b < 0) return std::min(hoechstens, (1 - b / (1 - b)) / (1 + a));
+  if (b < 0) return a <= -1 || b < -1 - std::abs(a) ? hoechstens : std::min(hoechstens, (1 - b / (1 - b)) / (1 + a));
   double w = schritt;
   while (w < hoechstens && (1 + a) * w + b * w * w * w < 1) w += schritt;
   return w;
@@ -225,7 +224,9 @@ double reihe_loesen(double a, double b) {
 
 // How far the part really moves, as a part of the linear result. `hoechstens` where the series knows no way that bears the load.
 double wirklicher_weg() {
-  constexpr double kaum = 0.003, nichts = 0.01, schlank = 10, gefaltet = 1e-4, ungenau = 0.1;
+  constexpr double kaum = 0.003, nichts = 0.01;
+  constexpr double schlank = 10;                    // of the stretch that is evaded so much that its rounding counts
+  constexpr double gefaltet = 1e-4, ungenau = 0.1;  // parts of that stretch: what is left is a fold, or an error of iterations
   const double drehung = drehung_messen(), gebogen = drehung * drehung / 2;
   if (drehung < kaum) return 1;
   const Werte last = lasten(), ruhe(last.size()), u = wege_bestimmen(last);
@@ -249,6 +250,7 @@ double wirklicher_weg() {
   a = a_dort;
   if (!iterativ()) {
     const Werte z = noch_einmal_loesen(kombinieren(1, probe.messen(v).ungerade, -1, rundung));
+    // The length of t u - t² v - t³ z there, in the form of the series.
     b = (3 * a * a - punktprodukt(dort(v), dort(v))) / 2 + punktprodukt(dort(u), dort(z));
   }
   // A sheet folds rather than stretch: then b doesn't go on as the series tells.
