@@ -5,21 +5,19 @@
 #include <cmath>
 #include <map>
 #include <memory>
-#include <numeric>
 #include <utility>
 #include <vector>
 
 #include "contactforces/beruehrung.h"
+#include "contactforces/iterationsgruppen.h"
 #include "contactforces/wertevektor.h"
 #include "mesh/seiten.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
-#include "model/element.h"
 #include "model/knoten.h"
 #include "model/laufzustand.h"
 #include "model/matrizen.h"
 #include "model/randbedingung.h"
-#include "model/speicher.h"
 
 namespace korvex {
 
@@ -140,17 +138,6 @@ double halbmesser(const Drehlager& d, const std::vector<Stelle>& stellen) {
   return r;
 }
 
-std::vector<int> koerper_bestimmen() {
-  std::vector<int> koerper(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  std::iota(koerper.begin(), koerper.end(), 0);
-  for (int e = 1; e <= element_anzahl(); ++e) {
-    const auto knoten = zaehlinhalt(elementknoten_lesen(e));
-    for (const int k : knoten) koerper[wurzel(koerper, k)] = wurzel(koerper, knoten[0]);
-  }
-  for (int k = 1; k <= knoten_anzahl(); ++k) koerper[k] = wurzel(koerper, k);
-  return koerper;
-}
-
 // By how much these nodes have turned with `d`.
 double drehung_messen(const Drehlager& d, const std::vector<int>& knoten) {
   Vektor u{0, 0, 0}, f{0, 0, 0};
@@ -172,7 +159,7 @@ void drehlager_finden() {
   auto& lager = laufzustand.kontakt.drehlager;
   if (lager || !stationaer() || geometrisch_nichtlinear()) return;
   lager = std::make_shared<Drehlagerliste>();
-  const std::vector<int> koerper = koerper_bestimmen();
+  const std::vector<int> koerper = elementkoerper_bestimmen();
   std::map<std::array<int, 3>, std::vector<Stelle>> paare;  // by condition and bodies
   for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
     const int slave = slave_lesen(s), feiner = kontakt_des_randes(s.satz),

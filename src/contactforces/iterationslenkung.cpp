@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
+#include <vector>
 
+#include "contactforces/iterationsgruppen.h"
+#include "mesh/seiten.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
 #include "model/laufzustand.h"
@@ -14,60 +16,80 @@ namespace {
 
 // How this iteration goes on from the last one: 1 as far again, -1 all the way back.
 struct Fortgang {
+  double weit = 0;                 // the longest way
   double laenger = 0, weiter = 0;  // the lengths of both ways, and how much of it lies along the last one
+  double bisher = 0;               // the length of the last one
+  double nach_zweien = 0;          // its length by that of the one before the last
 
   bool kehrt_um() const { return weiter < -0.9 * laenger; }
 };
-Fortgang fortgang_bestimmen(const Werte& weg) {
-  const Werte& letzter = laufzustand.kontakt.schwung.weg;
-  const double bisher = iteration_lesen() > 2 && !letzter.empty() ? norm(letzter) : 0;
-  return bisher > 0 ? Fortgang{norm(weg) / bisher, produkt(weg, letzter) / (bisher * bisher)} : Fortgang();
+Fortgang fortgang_bestimmen(const Iterationsgruppe& g, const double* x) {
+  Werte weg, letzter;
+  for (const int d : g.freiheitsgrade) weg.push_back(x[d]), letzter.push_back(laufzustand.kontakt.schwung.weg[d]);
+  const double weit = groesster_betrag(weg), lang = norm(weg), bisher = iteration_lesen() > 2 ? norm(letzter) : 0;
+  if (bisher == 0) return {.weit = weit};
+  return {weit, lang / bisher, produkt(weg, letzter) / (bisher * bisher), bisher, lang / g.vorletzter};
 }
 
-// A block on a table that tilts slides to and fro before it rests, and its spring needs the push: what swings gives up only where
-// it still goes far.
-bool neigung_aufgeben(double* x, const Werte& weg, const Fortgang& f) {
+// Short ways and long ones may take turns: what shrinks fast enough over two iterations ends by itself, and its leans push aside
+// as they do under NONLINEAR STRAIN. A block on a table that tilts slides to and fro before it rests, and its spring needs the
+// push: what swings gives up only where it still goes far, or no longer turns back and grows.
+bool neigung_aufgeben(Iterationsgruppe& g, const Fortgang& f, double* x) {
   constexpr double kaum_kuerzer = 0.3, merklich = 1e-4, weit = 0.03;
+  constexpr double endet = 0.6;  // thirty iterations leave less than a thousandth
   Kontaktzustand& k = laufzustand.kontakt;
-  const bool schleicht = f.weiter > kaum_kuerzer || f.laenger > 1;
-  if (k.neigung_ruht || !schleicht || groesster_betrag(weg) <= (k.schwung.schwingt ? weit : merklich) * groesste_verschiebung())
-    return false;
-  for (std::size_t d = 1; d < weg.size(); ++d) x[d] = -k.erste_iteration.seither[d];
-  k.kraefte = std::move(k.erste_iteration.kraefte), k.halt = std::move(k.erste_iteration.halt);
-  k.neigung_ruht = true;
-  k.erste_iteration = {}, k.schwung = {.anteil = 0};
+  const bool geht_weiter = f.weiter > kaum_kuerzer, waechst = f.nach_zweien > 1;
+  if (f.nach_zweien <= endet || !(geht_weiter || f.laenger > 1)) return false;
+  if (std::ranges::all_of(g.knoten, [&](int i) { return k.neigung_ruht[i]; })) return false;
+  double verschoben = 0;
+  for (const int i : g.knoten)
+    if (strukturknoten(i)) verschoben = std::max(verschoben, laenge(verschiebung(i)));
+  if (f.weit <= (g.schwingt && !(geht_weiter && waechst) ? weit : merklich) * verschoben) return false;
+  for (const int i : g.knoten) k.neigung_ruht[i] = 1;
+  for (const int d : g.freiheitsgrade) {
+    x[d] = -k.erste_iteration.seither[d], k.schwung.weg[d] = 0;
+    k.kraefte[d] = k.erste_iteration.kraefte[d], k.halt[d] = k.erste_iteration.halt[d];
+  }
+  g.anteil = 0, g.schwingt = false, g.vorletzter = 0;
   return true;
 }
 
-void schwung_bremsen(double* x, const Werte& weg, const Fortgang& f, const Werte& kraefte, const Werte& halt) {
+void schwung_bremsen(Iterationsgruppe& g, const Fortgang& f, double* x, const Werte& kraefte, const Werte& halt) {
   constexpr double schrumpft = 0.5, waechst = 2, kuerzester = 0.1;
   Kontaktzustand& k = laufzustand.kontakt;
-  auto& [letzter, anteil, schwingt] = k.schwung;
-  schwingt |= f.kehrt_um() && f.laenger > schrumpft && f.laenger < waechst;
-  anteil = schwingt && f.weiter < 1 ? std::clamp(anteil / (1 - f.weiter), kuerzester, 1.) : 1;
-  letzter = weg;
-  if (anteil == 1) return;
-  for (std::size_t d = 1; d < weg.size(); ++d) x[d] *= anteil;
-  k.kraefte = summe(kraefte, anteil, summe(k.kraefte, -1, kraefte));
-  k.halt = summe(halt, anteil, summe(k.halt, -1, halt));
+  g.schwingt |= f.kehrt_um() && f.laenger > schrumpft && f.laenger < waechst;
+  g.anteil = g.schwingt && f.weiter < 1 ? std::clamp(g.anteil / (1 - f.weiter), kuerzester, 1.) : 1;
+  g.vorletzter = f.bisher;
+  for (const int d : g.freiheitsgrade) {
+    k.schwung.weg[d] = x[d];
+    if (g.anteil == 1) continue;
+    x[d] *= g.anteil;
+    k.kraefte[d] = std::lerp(kraefte[d], k.kraefte[d], g.anteil), k.halt[d] = std::lerp(halt[d], k.halt[d], g.anteil);
+  }
 }
 
 }  // namespace
 
 bool iteration_lenken(double* x, const Werte& kraefte, const Werte& halt) {
   Kontaktzustand& k = laufzustand.kontakt;
-  if (iteration_lesen() == 1) k.schwung = {};
-  Werte weg(x, x + vektorlaenge());
-  weg[0] = 0;
-  const Fortgang f = fortgang_bestimmen(weg);
-  if (neigung_aufgeben(x, weg, f)) return true;
-  schwung_bremsen(x, weg, f, kraefte, halt);
-  if (k.neigung_ruht) return false;
-  if (iteration_lesen() == 1)
-    k.erste_iteration = {k.kraefte, k.halt, Werte(weg.size())};
+  const bool erste = iteration_lesen() == 1;
+  if (erste) k.gruppen = iterationsgruppen_bilden(x), k.schwung.weg.assign(vektorlaenge(), 0.);
+  k.neigung_ruht.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  k.schwung.anteil = 1;
+  bool zurueck = false;
+  for (Iterationsgruppe& g : k.gruppen) {
+    const Fortgang f = fortgang_bestimmen(g, x);
+    if (neigung_aufgeben(g, f, x))
+      zurueck = true;
+    else
+      schwung_bremsen(g, f, x, kraefte, halt);
+    k.schwung.anteil = std::min(k.schwung.anteil, g.anteil);
+  }
+  if (erste)
+    k.erste_iteration = {k.kraefte, k.halt, Werte(vektorlaenge())};
   else
-    for (std::size_t d = 1; d < weg.size(); ++d) k.erste_iteration.seither[d] += x[d];
-  return false;
+    for (std::size_t d = 1; d < vektorlaenge(); ++d) k.erste_iteration.seither[d] += x[d];
+  return zurueck;
 }
 
 }  // namespace korvex

@@ -7,13 +7,15 @@
 //
 // Iterations that go on and on one way, or get longer, feed on faces that lean: contactforces/neigung.h. Then one goes back to
 // where the first one had been, and from there on small leans no longer count.
+//
+// Each group of bodies that press each other goes its own way. Its forces go with it, so that each body stays in equilibrium.
 #pragma once
 
 #include "contactforces/wertevektor.h"
 
 namespace korvex {
 
-// x, and the forces of laufzustand.kontakt, which before were these. True where it has gone back.
+// x, and the forces of laufzustand.kontakt, which before were these. True where a group has gone back.
 bool iteration_lenken(double* x, const Werte& kraefte, const Werte& halt);
 
 }  // namespace korvex

@@ -47,8 +47,10 @@ void neigung_beobachten() {
 
 Vektor ohne_neigung(const Vektor& jetzt, const Kontaktseite& seite, const Kontaktseite& andere, double weite) {
   const std::vector<Vektor>& wege = laufzustand.kontakt.erste_wege;
-  if (!laufzustand.kontakt.neigung_ruht || wege.empty() || !andere.flaeche) return jetzt;
+  const std::vector<char>& ruht = laufzustand.kontakt.neigung_ruht;
+  if (ruht.empty() || !andere.flaeche) return jetzt;
   const Formpunkte form = seite_lesen(seite.flaeche);
+  if (!ruht[form.knoten[1]] && !ruht[seite_lesen(andere.flaeche).knoten[1]]) return jetzt;
   std::array<Vektor, 4> ecken;
   for (int i = 0; i < form.ecken; ++i) ecken[i] = knotenort(form.knoten[i + 1]) + wege[form.knoten[i + 1]];
   const Vektor zuerst = flaechennormale(std::span(ecken.data(), form.ecken));

@@ -6,10 +6,10 @@
 //    └───────.--''─────┘     linear run has no more than half of this effect, since its levers stay as they were drawn.
 //     ░░░░░░░░ mat ░░░░  →
 //
-// Between stiff parts that ends by itself, and what leans pushes aside. Where it doesn't, laufzustand.kontakt.neigung_ruht:
-// then flat faces push as they were drawn, and what they lean counts only where it is much. So no more than a hundredth of a
-// force is lost aside, which friction would hold as well. Round ones push as they lie: a pin that turns in its hole would feel
-// friction.
+// Between stiff parts that ends by itself, and what leans pushes aside. Where it doesn't, laufzustand.kontakt.neigung_ruht: the
+// flat faces of these bodies push as they were drawn, and what they lean counts only where it is much. So no more than a
+// hundredth of a force is lost aside, which friction would hold as well. Round ones push as they lie: a pin that turns in its
+// hole would feel friction.
 #pragma once
 
 #include "contact/rundflaeche.h"

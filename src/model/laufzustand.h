@@ -81,6 +81,14 @@ struct Kontaktstelle {
   std::vector<Kontaktanteil> richtung = {};
 };
 
+// Bodies that go on together from iteration to iteration: contactforces/iterationsgruppen.h.
+struct Iterationsgruppe {
+  std::vector<int> knoten = {}, freiheitsgrade = {};
+  double anteil = 1;      // of its last way that it has gone, 0: back to where the first one had been
+  bool schwingt = false;  // one has taken back another
+  double vorletzter = 0;  // the length of the way before the last one, 0: there is none
+};
+
 // What open contact remembers until the load case ends. Forces, springs and accelerations by degree of freedom from 1.
 struct Kontaktzustand {
   std::vector<Kontaktstelle> stellen;
@@ -94,15 +102,15 @@ struct Kontaktzustand {
     int schritt = 0;
     std::vector<double> weg;  // on which supports have led their nodes as this step began
   } lagersprung;
-  std::vector<Vektor> erste_wege;  // by node: where the first iteration of a linear step has moved it. Empty until then
-  bool neigung_ruht = false;       // faces that lean a little no longer push aside
+  std::vector<Vektor> erste_wege;         // by node: where the first iteration of a linear step has moved it. Empty until then
+  std::vector<char> neigung_ruht;         // by node: where its faces lean a little, they no longer push aside
+  std::vector<Iterationsgruppe> gruppen;  // of this step
   struct {
     std::vector<double> kraefte, halt, seither;  // its forces, and the ways that others have gone since
-  } erste_iteration;                             // of this step, as long as leaning faces do
+  } erste_iteration;                             // of this step
   struct {
-    std::vector<double> weg = {};             // of the last iteration, whole
-    double anteil = 1;                        // that it has gone of it, 0: back to where the first one had been
-    bool schwingt = false;                    // one has taken back another
+    std::vector<double> weg;                  // of the last iteration, whole
+    double anteil = 1;                        // the smallest of all groups
   } schwung;                                  // of this step
   std::shared_ptr<Drehlagerliste> drehlager;  // nullptr: nobody has looked for them yet
   bool muldensteif = false;                   // until the step ends the matrix knows how hollows push back who slides in them
@@ -131,7 +139,8 @@ struct Aufbauart {
   bool kalt = false;             // as if no node had a temperature
   bool ausgangszustand = false;  // the loaded one that modes swing about, not what they add to it
   bool ruhend = false;           // stiffness alone, of the part at rest: without what a time step, large ways or yielding add
-  bool grosse_wege = false;      // forces as under NONLINEAR STRAIN, and no matrices
+  const double* wege = nullptr;  // only forces, as under NONLINEAR STRAIN, when the nodes have moved so, by degree of freedom
+  bool nur_drehungen = false;    // and as if no strain were large: what stretches a body has the stress of a linear run
 };
 
 struct Ausgabedatei;      // platform/datei.h

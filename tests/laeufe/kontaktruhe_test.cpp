@@ -64,6 +64,39 @@ struct Matte {
   static int mitte() { return Quader{.typ = "C3D20", .teile = {6, 3, 1}, .erster = 20001}.nummer({6, 2, 2}); }
 };
 
+// A table on springs tilts by half a degree, and soft springs hold the block of 1000 N on it.
+struct Tisch {
+  static constexpr int erster = 30001;
+  static constexpr double neigung = 0.01, gewicht = 1000, y = 100;
+  double steif = 20, quer = 20;  // the springs below the table, and those of the block
+  Quader tisch{.typ = "C3D8R", .teile = {20, 2, 1}, .laenge = {200, 20, 6}, .ecke = {-100, y, 0}, .erster = erster},
+      klotz{.typ = "C3D20", .teile = {4, 2, 2}, .laenge = {40, 16, 20}, .ecke = {-20, y + 2, 6}, .erster = erster + 5000};
+
+  int mitte(int j) const { return tisch.nummer({20, j, 0}); }  // is held
+  std::string modell() const {
+    std::ostringstream text;
+    text << werkstoff("BLECH", 210000, 0.3) << teil(tisch, "T", "BLECH") << teil(klotz, "K", "BLECH")
+         << kontakt("C", tisch.ebene(2, 2), klotz.ebene(2, 0));
+    std::string halt, last;
+    for (const int j : {0, 4}) {
+      const int ecke = tisch.nummer({40, j, 0}), seite = klotz.nummer({0, j, 2}), boden = erster + 9000 + j, wand = boden + 1;
+      text << feder(boden, ecke, {100, y + 5 * j, 0}, steif, 2) << feder(wand, seite, {-20, y + 2 + 4 * j, 16}, quer / 2);
+      for (const int k : {boden, wand, mitte(j)}) halt += std::to_string(k) + ", 1, 3\n";
+      halt += std::to_string(klotz.nummer({2 * j, 0, 4})) + ", 2, 2\n";
+      last += std::to_string(ecke) + ", 3, " + std::to_string(-steif * neigung * 100) + "\n";
+    }
+    for (const int j : {1, 3})
+      for (const int i : {1, 3, 5, 7})
+        for (const int k : {klotz.nummer({i, j - 1, 4}), klotz.nummer({i, j + 1, 4})})
+          last += std::to_string(k) + ", 3, " + std::to_string(-gewicht / 16) + "\n";
+    return text.str() + "*BOUNDARY\n" + halt + "*CLOAD\n" + last;
+  }
+  double federkraft(const Lauf& lauf) const {
+    const auto wege = lauf.werte(weg);
+    return quer / 2 * (wege.at(klotz.nummer({0, 0, 2}))[0] + wege.at(klotz.nummer({0, 4, 2}))[0]);
+  }
+};
+
 // A ring hangs on a pin of radius 10, pulled by 2000 N below and by 100 N aside. There a spring holds it.
 struct Lasche {
   double spiel = 0, steifigkeit = 20;
@@ -143,6 +176,28 @@ TEST(Kontaktruhe, FederTraegtDenSeitenzugEinerLasche) {
   }
 }
 
+// A coarse pin is pressed into its hub. Single nodes of it turn to and fro between two faces of the bore, and the iterations
+// swing until they are shortened. The hub carries the whole load all the same.
+TEST(Kontaktruhe, PresssitzSchwingtNicht) {
+  const auto rund = [](double radius, double winkel, double hoehe) {
+    return std::array<double, 3>{radius * std::cos(winkel), radius * std::sin(winkel), hoehe};
+  };
+  const auto nabenform = [&](const Stelle& s) { return rund(9.98 + 5 * s[0], M_PI * s[1] / 10, 4 * s[2]); };
+  const auto stiftform = [&](const Stelle& s) { return rund(4 + 3 * s[0], 0.57 + M_PI * s[1] / 16 + 0.1 * s[2], 6 * s[2] - 2); };
+  const Quader nabe{.typ = "C3D8", .teile = {1, 10, 1}, .form = nabenform, .ring = true},
+      stift{.typ = "C3D8", .teile = {1, 16, 1}, .erster = 10001, .form = stiftform, .ring = true};
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(werkstoff("STAHL", 210000, 0.3) + teil(nabe, "N", "STAHL") + teil(stift, "S", "STAHL") +
+                         kontakt("K", stift.ebene(0, 2), nabe.ebene(0, 0)) + "*NSET, NSET=FEST\n" + nabe.ebene(0, 2) +
+                         "*NSET, NSET=INNEN\n" + stift.ebene(0, 0) + "*STATIC\n*BOUNDARY\nFEST, 1, 3\nINNEN, 3, 3\n" +
+                         std::to_string(stift.erster) + ", 2, 2\n*CLOAD\nINNEN, 1, 100.\n*NODE FILE\nU, RF\n" +
+                         "*PARAMETER, ITERATION=30\n"),
+            0)
+      << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("Zeitschritte endeten ohne Konvergenz"), 0) << lauf.protokoll;
+  EXPECT_NEAR(lauf.summe(korvex::EB_REAKTIONSKRAFT, 0), -3200, 1);
+}
+
 // What leans for certain pushes aside: a block of 100 N on a table that tilts by 4 degrees, and boxes on a seesaw.
 TEST(Kontaktruhe, SchraegesSchiebtZurSeite) {
   constexpr int reaktion = 251;
@@ -162,32 +217,31 @@ TEST(Kontaktruhe, SchraegesSchiebtZurSeite) {
   }
 }
 
-// A table on springs tilts by half a degree, and a block of 1000 N slides to and fro on it before its soft springs hold it. These
-// iterations hardly get shorter, but they don't feed on the lean: it is all that the springs carry.
+// The block slides to and fro before it rests. These iterations hardly get shorter, or short ones and long ones take turns, but
+// they don't feed on the lean: it is all that the springs carry. They carried nothing where a mat lay beside it whose contact
+// does feed on its leans.
 TEST(Kontaktruhe, WeicheFedernHaltenDenKlotzAufEinemTisch) {
-  const Quader tisch{.typ = "C3D8R", .teile = {20, 2, 1}, .laenge = {200, 20, 6}, .ecke = {-100, 0, 0}},
-      klotz{.typ = "C3D20", .teile = {4, 2, 2}, .laenge = {40, 16, 20}, .ecke = {-20, 2, 6}, .erster = 5001};
-  constexpr double neigung = 0.01, gewicht = 1000, steif = 20;
-  std::ostringstream text;
-  text << werkstoff("STAHL", 210000, 0.3) << teil(tisch, "T", "STAHL") << teil(klotz, "K", "STAHL")
-       << kontakt("C", tisch.ebene(2, 2), klotz.ebene(2, 0));
-  std::string halt, last;
-  for (const int j : {0, 4}) {
-    const int ecke = tisch.nummer({40, j, 0}), seite = klotz.nummer({0, j, 2});
-    text << feder(9001 + j, ecke, {100, 5. * j, 0}, steif, 2) << feder(9002 + j, seite, {-20, 2 + 4. * j, 16}, steif / 2);
-    for (const int k : {9001 + j, 9002 + j, tisch.nummer({20, j, 0})}) halt += std::to_string(k) + ", 1, 3\n";
-    halt += std::to_string(klotz.nummer({2 * j, 0, 4})) + ", 2, 2\n";
-    last += std::to_string(ecke) + ", 3, " + std::to_string(-steif * neigung * 100) + "\n";
+  const Tisch tisch, weicher{.steif = 50, .quer = 10};
+  const Matte matte{.schief = 0.3};
+  const std::string allein = "*STATIC\n*NODE FILE\nU\n*PARAMETER, ITERATION=30\n",
+                    strebe = "*ELEMENT, TYPE=T3D2, ELSET=STREBE\n50001, 1, " + std::to_string(tisch.mitte(0)) +
+                             "\n*SOLID SECTION, ELSET=STREBE, MATERIAL=STAHL\n1.\n";
+  const struct {
+    Tisch tisch;
+    std::string daneben;
+    double soll;
+  } faelle[] = {
+      {tisch, allein, 10.4},
+      {weicher, allein, 11.1},  // 11.3 under NONLINEAR STRAIN
+      {tisch, matte.deck(), 10.4},
+      {tisch, matte.deck() + strebe, 10.4},  // both stand on one frame
+  };
+  for (const auto& [klotz, daneben, soll] : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(klotz.modell() + daneben), 0) << lauf.protokoll;
+    EXPECT_NEAR(klotz.federkraft(lauf), soll, 0.3);
+    if (daneben != allein) {
+      EXPECT_NEAR(lauf.werte(weg).at(Matte::mitte())[2], -0.184, 0.004);
+    }
   }
-  for (const int j : {1, 3})
-    for (const int i : {1, 3, 5, 7})
-      last += std::to_string(klotz.nummer({i, j - 1, 4})) + ", 3, " + std::to_string(-gewicht / 16) + "\n" +
-              std::to_string(klotz.nummer({i, j + 1, 4})) + ", 3, " + std::to_string(-gewicht / 16) + "\n";
-  text << "*STATIC\n*BOUNDARY\n" << halt << "*CLOAD\n" << last << "*NODE FILE\nU\n*PARAMETER, ITERATION=30\n";
-  Lauf lauf;
-  ASSERT_EQ(lauf.rechnen(text.str()), 0) << lauf.protokoll;
-  const auto wege = lauf.werte(weg);
-  double kraft = 0;
-  for (const int j : {0, 4}) kraft += steif / 2 * std::abs(wege.at(klotz.nummer({0, j, 2}))[0]);
-  EXPECT_NEAR(kraft, gewicht * neigung, 0.6);
 }
