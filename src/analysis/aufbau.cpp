@@ -251,9 +251,9 @@ bool aus_bleibender_matrix_aufbauen(Aufbauart art) {
 
 // Glue has to stay stiffer than parts that harden as they cool, or that an optimisation forms.
 bool klebschicht_veraltet() {
-  bool veraltet = topologie_optimierung() != 0;
-  for (int m = 1; m <= material_anzahl(); ++m) veraltet |= elastizitaet_haengt_an_temperatur(m);
-  return veraltet;
+  if (topologie_optimierung()) return true;
+  const int letzte = ersten_suchen(knoten_anzahl(), temperaturknoten) ? 2 : 1;  // with new temperatures: heat flows in the first
+  return iteration_lesen() <= letzte && ersten_suchen(material_anzahl(), elastizitaet_haengt_an_temperatur);
 }
 
 // Glue is as stiff as the parts at rest ask for. What turns, yields or swings has another matrix.

@@ -36,7 +36,7 @@ std::vector<Knotenkraft> seite_bestimmen(int element, int seite) {
 // A pressure stays on its surface when that moves far.
 Vektor ort(int knoten) {
   const Vektor ruhe = knotenort(knoten);
-  return aufbau_mit_grossen_wegen() ? ruhe + vektor(knotenberechnungsgroessen(knoten)) : ruhe;
+  return aufbau_mit_grossen_wegen() ? ruhe + aufbau_weg(knoten) : ruhe;
 }
 
 void druck_auf_flaeche(double druck, std::vector<Knotenkraft>& seite) {

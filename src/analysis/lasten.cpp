@@ -9,6 +9,7 @@
 #include "analysis/elementlasten.h"
 #include "analysis/gleichgewicht.h"
 #include "analysis/physik.h"
+#include "elements/aufbauart.h"
 #include "elements/direktor.h"
 #include "elements/stroemung.h"
 #include "flow/bewegte_raender.h"
@@ -39,7 +40,7 @@ void verschiebung_fixieren(const int* b, float) {
 // the rest alone the iterations find a rod that is twisted far less well than without.
 void moment_einbauen(int knoten, const Vektor& moment) {
   double* f = bvek_lesen() + ersterknotenfreiheitsgrad(knoten) + 3;
-  const Vektor m = moment_am_drehvektor(moment, vektor(knotenberechnungsgroessen(knoten) + 3));
+  const Vektor m = moment_am_drehvektor(moment, aufbau_drehung(knoten));
   f[0] += m.x, f[1] += m.y, f[2] += m.z;
 }
 

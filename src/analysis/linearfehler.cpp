@@ -1,10 +1,10 @@
-// The load L moves the part by u. The elements push back with t L + t² q + t³ ... when their nodes are moved by t u. One more
-// solve, K v = q, tells how the part evades that: with a part t of its load it moves by t u - t² v - t³ ..., and the load does
-// the work t - a t² - b t³ on that way, where u L = 1:
+// The elements push back as they do under NONLINEAR STRAIN when their nodes are moved a little. What that is beyond the load has
+// a part q that goes with the square of the load t. The part evades it by v, K v = q, and what is left then goes with the cube:
 //
-//   a = u q        b = u (third) - 2 v q        read the other way round:  load(w) = w + a w² + (b + 2 a²) w³
+//   ways = t u - t² v - t³ z        K u = load,  K v = q,  K z = what t u - t² v leaves over
 //
-// A pressure stays on its face. What it gains by that is no force of the elements, and comes off q.
+// Where the part moves farthest these three tell a and b. As a work of the load on those ways they tell early where nothing is to
+// be found: a = v load / u load, b - a² = z load / u load. There z isn't needed yet, as  z load = u (third part at t u) - 2 v q.
 #include "analysis/linearfehler.h"
 
 #include <algorithm>
@@ -33,6 +33,7 @@
 #include "model/topologie.h"
 #include "platform/faeden.h"
 #include "solver/gradientenverfahren.h"
+#include "solver/revier.h"
 
 namespace korvex {
 
@@ -75,7 +76,7 @@ double drehung_messen() {
 }
 
 Werte elementkraefte() {
-  constexpr int portion = 4096;
+  constexpr int portion = 1024;
   Werte f(vektorlaenge());
   std::vector<std::array<double, elementvektor_woerter>> kraefte(portion);
   for (int von = 1; von <= element_anzahl(); von += portion) {
@@ -95,30 +96,40 @@ Werte elementkraefte() {
   return f;
 }
 
-Werte druckkraefte() { return aeussere_lasten().druck; }
+Werte lasten() {
+  const Aussenlasten l = aeussere_lasten();
+  return kombinieren(1, l.kraefte, 1, l.druck);
+}
 
-// Forces as under NONLINEAR STRAIN when the nodes have moved by these ways.
-Werte kraefte_bei(const Werte& wege, double faktor, Werte (*kraefte)()) {
-  Werte zuvor(wege.size());
-  jeder_freiheitsgrad([&](float& wert, int d) { zuvor[d] = std::exchange(wert, static_cast<float>(faktor * wege[d])); });
-  laufzustand.aufbauart.grosse_wege = true;
+// What elements or loads do when the nodes have moved by these ways.
+Werte bei(const Werte& wege, Werte (*kraefte)(), bool nur_drehungen = true) {
+  laufzustand.aufbauart.wege = wege.data();
+  laufzustand.aufbauart.nur_drehungen = nur_drehungen;
   Werte f = kraefte();
-  laufzustand.aufbauart.grosse_wege = false;
+  laufzustand.aufbauart.wege = nullptr;
+  laufzustand.aufbauart.nur_drehungen = false;
   laufzustand.elementfehler = {};  // it was only a trial
-  jeder_freiheitsgrad([&](float& wert, int d) { wert = static_cast<float>(zuvor[d]); });
   return f;
 }
 
-// Empty where iterations have ended without a solution.
+bool iterativ() { return vorkonditionierung() == 1; }
+
+// Iterations take as long as those of the run, so they end when the solution is right to some percent: its energy misses the
+// square of that. Empty where they don't get there.
+constexpr double ungefaehr = 0.02;
 Werte noch_einmal_loesen(Werte f) {
+  constexpr float beliebig = 1e30F;  // a length of the residual
   const auto bericht = laufzustand.gleichungsloesung;
+  const int toleranz = parameter_lesen(P_CG_TOLERANZ);
+  if (iterativ() && laufzustand.revier->prozesse == 1) parameter_schreiben(P_CG_TOLERANZ, float2integer(beliebig));
   const Werte zuvor(bvek_lesen(), bvek_lesen() + 2 * vektorlaenge());
   abhaengige_entlasten(f.data());
   feste_entlasten(f.data());
   std::ranges::copy(f, bvek_lesen());
   konjugiertes_gradientenverfahren(Amat_lesen());
   Werte x(bvek_lesen() + vektorlaenge(), bvek_lesen() + 2 * vektorlaenge());
-  if (vorkonditionierung() == 1 && (iterieren_aufgegeben() || laufzustand.gleichungsloesung.letzte > 0)) x.clear();
+  parameter_schreiben(P_CG_TOLERANZ, toleranz);
+  if (iterativ() && !(laufzustand.gleichungsloesung.letzte <= ungefaehr)) x.clear();
   if (!x.empty()) abhaengige_werte_bestimmen(x.data(), true);
   std::ranges::copy(zuvor, bvek_lesen());
   laufzustand.gleichungsloesung = bericht;
@@ -128,7 +139,7 @@ Werte noch_einmal_loesen(Werte f) {
 bool koppelt_drehungen(int kopplung) {
   const int* k = kopplungen_lesen(kopplung);
   for (int j = 4; k[1] > 0 && j < k[0]; j += 2)
-    if ((k[j] % 10 > 3) != (k[2] % 10 > 3)) return true;
+    if (k[j + 1] != 0 && (k[j] % 10 > 3) != (k[2] % 10 > 3)) return true;
   return false;
 }
 
@@ -143,45 +154,110 @@ bool haelt_anderes() {
 
 constexpr double merklich = 0.12, hoechstens = 5;
 
+// In doubles: nodes only keep floats, and slender parts hardly bend by what is left of those.
+Werte wege_bestimmen(const Werte& last) {
+  constexpr double gerundet = 1e-6;
+  const Werte& loesung = laufzustand.reaktionen.loesung;  // of this load case, beside what the one before had moved
+  double groesster = 0, unterschied = loesung.size() == last.size() ? 0 : 1;
+  jeder_freiheitsgrad([&](double wert, int d) {
+    groesster = std::max(groesster, std::abs(wert));
+    if (unterschied < 1) unterschied = std::max(unterschied, std::abs(wert - loesung[d]));
+  });
+  if (unterschied <= gerundet * groesster) return loesung;
+  if (!iterativ()) return noch_einmal_loesen(last);
+  Werte u(last.size());
+  jeder_freiheitsgrad([&](double wert, int d) { u[d] = wert; });
+  return u;
+}
+
+// What elements bear beyond the load, with t of that on the nodes when they have moved by t u - t² v: t² gerade + t³ ungerade.
+struct Rest {
+  Werte gerade, ungerade;
+};
+
+struct Probe {
+  const Werte &u, &last;
+  double t;
+  bool geht_mit;  // a pressure stays on its face, and a moment on its axis
+
+  Werte rest(const Werte& wege, double s, bool nur_drehungen) const {
+    return kombinieren(1, bei(wege, elementkraefte, nur_drehungen), -s, geht_mit ? bei(wege, lasten) : last);
+  }
+  Rest messen(const Werte& v, bool nur_drehungen = true) const {
+    const double t2 = t * t, t3 = t2 * t;
+    const Werte vor = rest(kombinieren(t, u, -t2, v), t, nur_drehungen),
+                zurueck = rest(kombinieren(-t, u, -t2, v), -t, nur_drehungen);
+    return {kombinieren(0.5 / t2, vor, 0.5 / t2, zurueck), kombinieren(0.5 / t3, vor, -0.5 / t3, zurueck)};
+  }
+  // What rounding has left of the load itself in `ungerade`. Where the nodes hardly move there is nothing else.
+  Werte gerundet() const {
+    const double s = std::ldexp(t, -20);
+    return kombinieren(1 / (s * t * t), rest(kombinieren(s, u, 0, u), s, true), 0, u);
+  }
+};
+
+bool last_geht_mit(const Werte& last) {
+  bool moment = false;
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 3; strukturknoten(k) && i < bewegungsfreiheitsgrade(k); ++i)
+      moment |= last[ersterknotenfreiheitsgrad(k) + i] != 0;
+  return moment || std::ranges::any_of(aeussere_lasten().druck, [](double f) { return f != 0; });
+}
+
+// The first degree of freedom of the node that moves farthest.
+int weitesten_suchen(const Werte& u) {
+  int weitester = 0;
+  const auto weg = [&](int d) { return d ? laenge(vektor(&u[d])) : 0; };
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    if (const int d = ersterknotenfreiheitsgrad(k); strukturknoten(k) && weg(d) > weg(weitester)) weitester = d;
+  return weitester;
+}
+
+// w with  (1 + a) w + b w³ = 1. With b < 0 that would soon have no solution, but nothing gets softer for ever.
+double reihe_loesen(double a, double b) {
+  constexpr double schritt = 0.001;
+  if (b < 0) return a <= -1 || b < -1 - std::abs(a) ? hoechstens : std::min(hoechstens, (1 - b / (1 - b)) / (1 + a));
+  double w = schritt;
+  while (w < hoechstens && (1 + a) * w + b * w * w * w < 1) w += schritt;
+  return w;
+}
+
 // How far the part really moves, as a part of the linear result. `hoechstens` where the series knows no way that bears the load.
 double wirklicher_weg() {
-  constexpr double kaum = 0.003, klein = 0.00125, gehalten = 0.1, ziffern = 1e6;
+  constexpr double kaum = 0.003, nichts = 0.01;
+  constexpr double schlank = 10;                    // of the stretch that is evaded so much that its rounding counts
+  constexpr double gefaltet = 1e-4, ungenau = 0.1;  // parts of that stretch: what is left is a fold, or an error of iterations
   const double drehung = drehung_messen(), gebogen = drehung * drehung / 2;
   if (drehung < kaum) return 1;
-  Werte u(vektorlaenge());
-  jeder_freiheitsgrad([&](float wert, int d) { u[d] = wert; });
-  const Aussenlasten lasten = aeussere_lasten();
-  const double arbeit = produkt(u, lasten.kraefte) + produkt(u, lasten.druck);
+  const Werte last = lasten(), ruhe(last.size()), u = wege_bestimmen(last);
+  const double arbeit = produkt(u, last);
   if (!(arbeit > 0)) return 1;
-  const double t = std::min(1., std::exp2(std::floor(std::log2(klein / drehung))));  // u keeps all its digits
-  const Werte vor = kraefte_bei(u, t, elementkraefte), zurueck = kraefte_bei(u, -t, elementkraefte);
-  const Werte q = kombinieren(0.5 / (t * t), vor, 0.5 / (t * t), zurueck);
-  // The part t³ of u f(t u), without the linear one: what holds the spin of sheets is missing here, but not in the run.
-  const double voran = produkt(u, vor), rueckwaerts = produkt(u, zurueck),
-               doppelt = produkt(u, kraefte_bei(u, 2 * t, elementkraefte));
-  const double streckung = (doppelt - 3 * voran - rueckwaerts) / (6 * t * t * t * arbeit);
+  const auto anteil = [&](const Werte& wege, const Werte& kraft) { return produkt(wege, kraft) / arbeit; };
+  const Probe probe = {u, last, std::min(0.01, 2e-4 / drehung), last_geht_mit(last)};
+  const auto [q, dritte] = probe.messen(ruhe);
+  const double grob = anteil(u, q), streckung = anteil(u, dritte);
+  if (std::abs(grob) + streckung < (iterativ() ? merklich / 3 : nichts)) return 1;
 
-  const bool gedrueckt = std::ranges::any_of(lasten.druck, [](double f) { return f != 0; });
-  const auto druckzuwachs = [&](const Werte& weg) {
-    if (!gedrueckt) return Werte(weg.size());
-    return kombinieren(0.5 / t, kraefte_bei(weg, t, druckkraefte), -0.5 / t, kraefte_bei(weg, -t, druckkraefte));
-  };
-  const Werte rest = kombinieren(1, q, -1, druckzuwachs(u));
-  const double grob = produkt(u, rest) / arbeit;
-  // Iterations would take as long as those of the run: only what has bent far is worth them.
-  if (std::abs(grob) + (vorkonditionierung() == 1 ? gebogen : streckung) < merklich || streckung > ziffern * gebogen) return 1;
-  const Werte v = noch_einmal_loesen(rest);
-  if (v.empty() || !std::isfinite(produkt(v, rest))) return 1;
-  // The load's work on v is u K v = u q, too, and knows nothing of the digits that u has lost as a float. They count three times.
-  const double a = 3 * (produkt(v, lasten.kraefte) + produkt(v, lasten.druck)) / arbeit - 2 * grob;
-  double b = streckung - (2 * produkt(v, q) - produkt(u, druckzuwachs(v))) / arbeit;
-  // A sheet folds rather than stretch, unless it is held all round: then b doesn't grow as the series tells.
-  if (b < gehalten * streckung) b = std::min(b, gebogen);
-
-  constexpr double schritt = 0.001;
-  double w = schritt;
-  while (w < hoechstens && w + a * w * w + (b + 2 * a * a) * w * w * w < 1) w += schritt;
-  return w;
+  const Werte v = noch_einmal_loesen(q), rundung = streckung > schlank ? probe.gerundet() : ruhe;
+  if (v.empty() || !std::isfinite(anteil(v, last))) return 1;
+  const int d = weitesten_suchen(u);
+  const auto dort = [&](const Werte& wege) { return 1 / laenge(vektor(&u[d])) * vektor(&wege[d]); };
+  double a = anteil(v, last), b = streckung - anteil(u, rundung) - 2 * anteil(v, q);
+  const double a_dort = punktprodukt(dort(u), dort(v));
+  if (std::max(std::abs(a), std::abs(a_dort)) + std::abs(b) < merklich / 2) return 1;
+  const bool faltet_sich = b < (iterativ() ? ungenau : gefaltet) * streckung;
+  b += a * a;
+  a = a_dort;
+  if (!iterativ()) {
+    const Werte z = noch_einmal_loesen(kombinieren(1, probe.messen(v).ungerade, -1, rundung));
+    // The length of t u - t² v - t³ z there, in the form of the series.
+    b = (3 * a * a - punktprodukt(dort(v), dort(v))) / 2 + punktprodukt(dort(u), dort(z));
+  }
+  // A sheet folds rather than stretch: then b doesn't go on as the series tells.
+  const double w = reihe_loesen(a, faltet_sich ? std::min(b, gebogen) : b), fehler = std::abs(1 / w - 1);
+  if (fehler <= merklich) return 1;
+  // The run that the warning speaks for has a law of its own for large strains. Where these count, too, it would be no better.
+  return fehler > 2 * std::abs(anteil(u, probe.messen(ruhe, false).gerade) - grob) ? w : 1;
 }
 
 }  // namespace
@@ -193,8 +269,8 @@ void grosse_wege_melden() {
   const double weg = wirklicher_weg(), zuviel = 1 / weg - 1;
   if (std::abs(zuviel) <= merklich) return;
   const std::string wie_weit =
-      weg < hoechstens ? formatiert(" um etwa %i Prozent zu %s", 10 * static_cast<int>(std::lround(10 * std::abs(zuviel))),
-                                    zuviel > 0 ? "gross" : "klein")
+      weg < hoechstens ? formatiert(" um etwa %i Prozent oder mehr zu %s",
+                                    10 * static_cast<int>(std::lround(10 * std::abs(zuviel))), zuviel > 0 ? "gross" : "klein")
                        : " ganz falsch";
   berechnung_fehler(WARNUNG, std::string(verformt_sich_weit) + "\n seine Wege sind" + wie_weit +
                                  ", und auch die Spannungen stimmen nicht:\n"

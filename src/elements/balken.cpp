@@ -221,7 +221,11 @@ void an_drehvektoren_anpassen(const double* verschiebungen, double* matrix) {
 void knotenwerte_lesen(int element, double* verschiebungen, int satz = 0) {
   for (const int k : {1, 2}) {
     const int knoten = elementknoten_lesen(element)[k];
-    verschiebungen = std::copy_n(knotenberechnungsgroessen(knoten) + satz * knotenfreiheitsgradanzahl(knoten), 6, verschiebungen);
+    if (satz == 0)
+      for (int i = 0; i < 6; ++i) *verschiebungen++ = aufbau_weg(knoten, i);
+    else
+      verschiebungen =
+          std::copy_n(knotenberechnungsgroessen(knoten) + satz * knotenfreiheitsgradanzahl(knoten), 6, verschiebungen);
   }
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "elements/aufbauart.h"
 #include "model/einstellungen.h"
 
 namespace korvex {
@@ -90,6 +91,8 @@ Vektor moment_im_raum(const Vektor& am_drehvektor, const Vektor& t) {
 Vektor drehung_im_raum(const Vektor& zuwachs, const Vektor& t) { return moment_am_drehvektor(zuwachs, -1 * t); }
 Vektor drehvektorzuwachs(const Vektor& drehung, const Vektor& t) { return moment_im_raum(drehung, -1 * t); }
 
-bool momente_an_gedrehten() { return geometrisch_nichtlinear() && berechnungsart() < BERECHNUNG_EIGENWERTE; }
+bool momente_an_gedrehten() {
+  return (geometrisch_nichtlinear() || aufbau_ohne_matrix()) && berechnungsart() < BERECHNUNG_EIGENWERTE;
+}
 
 }  // namespace korvex

@@ -46,9 +46,8 @@ void schalensteifigkeit(int element, bool endlich, const Plastizitaetsfeld& feld
     Schalensystem<N> s;
     if (schalensystem_bestimmen(e, schalenpunkte(e.typ, N), feld, &s)) {
       kraefte_umrechnen(e, s, f);
-      if (aufbau_ohne_matrix()) return;
-      auf_freiheitsgrade_umrechnen(e, s, K);
-      if (endlich) grosse_drehungen_eintragen(e, s, K);
+      if (!aufbau_ohne_matrix()) auf_freiheitsgrade_umrechnen(e, s, K);
+      if (endlich && !aufbau_ohne_matrix()) grosse_drehungen_eintragen(e, s, K);
       schalenspin_binden(e, K, f);
     }
   });

@@ -77,8 +77,9 @@ void schalenelement_lesen(int element, bool endlich, Schalenelement* e) {
   eigene_normalen_bestimmen(*e, normalen);
   for (int k = 0; k < e->anzahl; ++k) {
     const Vektor direktor = schalennormale(e->knoten[k + 1], normalen[k]);
-    const float* u = knotenberechnungsgroessen(e->knoten[k + 1]);
-    e->in_ruhe = e->in_ruhe && std::all_of(u, u + 6, [](float x) { return x == 0; });
+    double u[6];
+    for (int i = 0; i < 6; ++i) u[i] = aufbau_weg(e->knoten[k + 1], i);
+    e->in_ruhe = e->in_ruhe && std::ranges::all_of(u, [](double x) { return x == 0; });
     lage_schreiben(direktor, e->anzahl + k, e->ruhe);
     lage_schreiben(vektor(u), k, e->weg);
     lage_schreiben(direktorweg(direktor, vektor(u + 3), endlich, e->drehung[k]), e->anzahl + k, e->weg);

@@ -181,9 +181,9 @@ void dehnungsmatrix_bestimmen(const Schalenelement& e, double teil, Zeilen zeile
   }
 }
 
-// R strains, and B as it is now. zeilen(lage, ziel, schritt, direktor) writes the rows of one coordinate.
+// R strains, and B as it is now, if anyone wants it. zeilen(lage, ziel, schritt, direktor) writes the rows of one coordinate.
 template <int N, int R, class Zeilen>
-void dehnung_bestimmen(const Schalenelement& e, Zeilen zeilen, double* B, int schritt, double* dehnung) {
+void dehnung_bestimmen(const Schalenelement& e, Zeilen zeilen, double* B, int schritt, double* dehnung, bool mit_B = true) {
   dehnungsmatrix_bestimmen<N, R>(e, e.endlich ? 0.5 : 0, zeilen, B, schritt);
   std::fill_n(dehnung, R, 0.);
   if (e.in_ruhe) return;
@@ -193,7 +193,7 @@ void dehnung_bestimmen(const Schalenelement& e, Zeilen zeilen, double* B, int sc
         const double* zeile = B + r * schritt + N * c + k;
         dehnung[r] += zeile[0] * e.weg[c][k] + zeile[3 * N] * e.weg[c][N + k];
       }
-  if (e.endlich) dehnungsmatrix_bestimmen<N, R>(e, 1, zeilen, B, schritt);
+  if (e.endlich && mit_B) dehnungsmatrix_bestimmen<N, R>(e, 1, zeilen, B, schritt);
 }
 
 template <int N>

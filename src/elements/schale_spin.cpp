@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <span>
 
+#include "elements/aufbauart.h"
 #include "elements/direktor.h"
 #include "elements/schale_drehung.h"
 #include "elements/schale_schnitt.h"
@@ -26,7 +27,7 @@ struct Spin {
   double s = 0, ableitung[6 * N] = {};
 
   Spin(const Schalenelement& e, const Schalenpunkt& p, int k) {
-    const Vektor t = vektor(knotenberechnungsgroessen(e.knoten[k + 1]) + 3), ruhe[] = {p.e1, p.e2};
+    const Vektor t = aufbau_drehung(e.knoten[k + 1]), ruhe[] = {p.e1, p.e2};
     Vektor gedreht[] = {p.e1, p.e2}, tangente[] = {p.e1, p.e2}, dreht[2], weg[2] = {};
     double drehung[2][3][3];
     for (int a = 0; a < 2; ++a) {
@@ -74,7 +75,7 @@ constexpr double halt = 100;  // times as stiff as what ties a spin
 
 Vektor haltemoment(const Schalenelement& e, int k, double steifigkeit) {
   const Vektor n = schalendirektor(e, k);
-  return halt * steifigkeit * punktprodukt(n, vektor(knotenberechnungsgroessen(e.knoten[k + 1]) + 3)) * n;
+  return halt * steifigkeit * punktprodukt(n, aufbau_drehung(e.knoten[k + 1])) * n;
 }
 
 void spin_halten(const Schalenelement& e, int k, double steifigkeit, double* K, double* f) {

@@ -9,6 +9,7 @@
 #include "elements/schale_stabilisierung.h"
 #include "elements/schale_woelbung.h"
 #include "elements/strukturelement.h"
+#include "elements/volumen_material.h"
 #include "model/einstellungen.h"
 #include "model/matrizen.h"
 
@@ -101,7 +102,7 @@ Modenweg modenweg_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& fe
     Moden moden;
     schalenpunkt_bestimmen<4>(e, ansatz, i, &p);
     enhancedmodes_bestimmen(mitte, p, ansatz.punkte->xi[i], moden);
-    dehnung_bestimmen<4, 8>(e, dehnungszeilen_von<4>(p), B[0], 24, dehnung);
+    dehnung_bestimmen<4, 8>(e, dehnungszeilen_von<4>(p), B[0], 24, dehnung, false);
     if (!geber.bestimmen(i, p, false, dehnung, &schnitt, kraft)) return weg;
     for (int a = 0; a < m; ++a)
       for (int r = 0; r < 3; ++r) {
@@ -252,6 +253,13 @@ void moden_eliminieren(Schalensystem<N>* s) {
     for (int j = 0; j < i; ++j) K[i][j] = K[j][i];
 }
 
+// A function for solids, on the three membrane strains or resultants.
+void membran_ersetzen(void (*f)(const double*, double*), const double* dehnung, double* werte) {
+  double im_raum[6] = {werte[0], werte[1], 0, werte[2]};
+  f(dehnung, im_raum);
+  werte[0] = im_raum[0], werte[1] = im_raum[1], werte[2] = im_raum[3];
+}
+
 // The products of tangents and directors that the strains compare with: curvature xx, yy and twice xy, then how far the
 // directors lean.
 template <int N>
@@ -322,10 +330,13 @@ bool schalensystem_bestimmen(const Schalenelement& e, int punkte, const Plastizi
       moden_hinzufuegen(moden, weg, dehnung);
       for (int r = 0; r < 3; ++r) std::copy_n(moden[r], schalenmoden, B[r]);
     }
+    const double flaeche[6] = {dehnung[0], dehnung[1], 0, dehnung[2]};  // as a strain in space
+    if (laufzustand.aufbauart.nur_drehungen) membran_ersetzen(reine_streckung_bestimmen, flaeche, dehnung);
     if (!geber.bestimmen(i, p, true, dehnung, &schnitt, kraft)) {
       const bool elastisch = geber.elastischer_schnitt_bestimmen(schnittort_bestimmen(e, p), ansatz.punkte->xi[i]);
       return fehler(elastisch ? zu_weit_verformt : ohne_elastizitaet);
     }
+    if (laufzustand.aufbauart.nur_drehungen) membran_ersetzen(von_reiner_streckung_umrechnen, flaeche, kraft);
     dehnungen_summieren<N, 8>(e, p.flaeche, schnitt.steifigkeit, kraft, B, dehnungszeilen_von<N>(p), system);
   }
   if constexpr (N <= 4)
@@ -340,7 +351,7 @@ void schalendehnung_bestimmen(const Schalenelement& e, const Modenweg& weg, int 
   mit_schalenknoten(e.anzahl, [&]<int N>() {
     double B[8][6 * N];
     schalenpunkt_bestimmen<N>(e, ansatz, punkt, p);
-    dehnung_bestimmen<N, 8>(e, dehnungszeilen_von<N>(*p), B[0], 6 * N, dehnung);
+    dehnung_bestimmen<N, 8>(e, dehnungszeilen_von<N>(*p), B[0], 6 * N, dehnung, false);
   });
   if (e.anzahl != 4) return;
   Schalenpunkt mitte;

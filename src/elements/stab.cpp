@@ -43,7 +43,8 @@ Stab stab_lesen(int element, double temperatur, const double* verschiebungen) {
 Stab stab_lesen(int element) {
   const int* knoten = elementknoten_lesen(element);
   double verschiebungen[12];
-  for (int k = 0; k < 2; ++k) std::copy_n(knotenberechnungsgroessen(knoten[k + 1]), 3, verschiebungen + 6 * k);
+  for (int k = 0; k < 2; ++k)
+    for (int i = 0; i < 3; ++i) verschiebungen[6 * k + i] = aufbau_weg(knoten[k + 1], i);
   return stab_lesen(element, stuetzstellentemperatur(1, knoten, 0.5, 0, 0), verschiebungen);
 }
 

@@ -164,6 +164,26 @@ void spannungen_transformieren(const double* F, double* spannung) {
   cauchyspannung_bestimmen(zurueck, spannung);  // 1 / det inv(F) is det F
 }
 
+void reine_streckung_bestimmen(const double* green_lagrange, double* streckung) {
+  const double* E = green_lagrange;
+  const double e[3][3] = {{E[0], E[3] / 2, E[4] / 2}, {E[3] / 2, E[1], E[5] / 2}, {E[4] / 2, E[5] / 2, E[2]}};
+  for (int r = 0; r < 6; ++r) {
+    const auto [i, j] = voigt[r];
+    streckung[r] = E[r] - (i == j ? 0.5 : 1) * (e[i][0] * e[0][j] + e[i][1] * e[1][j] + e[i][2] * e[2][j]);
+  }
+}
+
+void von_reiner_streckung_umrechnen(const double* green_lagrange, double* spannung) {
+  const double *E = green_lagrange, *S = spannung;
+  const double e[3][3] = {{E[0], E[3] / 2, E[4] / 2}, {E[3] / 2, E[1], E[5] / 2}, {E[4] / 2, E[5] / 2, E[2]}},
+               s[3][3] = {{S[0], S[3], S[4]}, {S[3], S[1], S[5]}, {S[4], S[5], S[2]}};
+  for (int r = 0; r < 6; ++r)
+    for (int k = 0; k < 3; ++k) {
+      const auto [i, j] = voigt[r];
+      spannung[r] -= (e[i][k] * s[k][j] + s[i][k] * e[k][j]) / 2;
+    }
+}
+
 int solid_materialmatrix(int material, int koordinatensystem, double temperatur, double* matrix) {
   std::fill_n(matrix, 36, 0.);
   const int* tabelle = materialwerte_lesen(material, MATERIAL_ELASTIZITAET);

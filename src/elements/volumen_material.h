@@ -18,6 +18,11 @@ void matrix_drehen(const Achsenmatrix& e, double* matrix);
 // The second Piola-Kirchhoff stress becomes the true one: force by the cross-section as it is now.
 void cauchyspannung_bestimmen(const double* F, double* spannung);
 
+// What stretches a body apart from how it turns: U - 1 in place of (U² - 1) / 2, up to the square of the strain. A linear law
+// for it gives a body that only stretches the forces of a linear run. Then its stress as the one for the Green-Lagrange strain.
+void reine_streckung_bestimmen(const double* green_lagrange, double* streckung);
+void von_reiner_streckung_umrechnen(const double* green_lagrange, double* spannung);
+
 // Elastic matrix in global axes. A property's coordinate system turns engineering constants and expansions; a lamina stays
 // in global axes. 0 = the material has no usable elastic values.
 int solid_materialmatrix(int material, int koordinatensystem, double temperatur, double* matrix);

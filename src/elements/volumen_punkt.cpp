@@ -25,9 +25,8 @@ void volumenelement_lesen(int element, Volumenelement* e) {
   e->koordinatensystem = propertykoordinatensystem_lesen(property);
   for (int k = 0; k < e->anzahl; ++k) {
     double_knotenkoordinaten(e->knoten[k + 1], e->x[k]);
-    const float* u = knotenberechnungsgroessen(e->knoten[k + 1]);
     const bool bewegt = knotenfreiheitsgradanzahl(e->knoten[k + 1]) >= 3;  // else it only conducts heat
-    for (int d = 0; d < 3; ++d) e->u[k][d] = bewegt ? u[d] : 0;
+    for (int d = 0; d < 3; ++d) e->u[k][d] = bewegt ? aufbau_weg(e->knoten[k + 1], d) : 0;
   }
 }
 

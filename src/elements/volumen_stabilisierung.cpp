@@ -4,6 +4,7 @@
 #include <cmath>
 #include <iterator>
 
+#include "elements/aufbauart.h"
 #include "elements/formfunktionen.h"
 #include "elements/volumen_material.h"
 #include "model/matrizen.h"
@@ -342,13 +343,14 @@ void sanduhr_mit_kraft_eintragen(const Solidsanduhr& s, const Sanduhrfliessen& f
   kraft_bestimmen(s, fliessen, feld.stabilisierung(), q, kraft, S);
 
   for (int r = 0; r < bewegungen; ++r)
+    for (int i = 0; i < 24; ++i) vektor[i] -= B[r][i] * kraft[r];
+  if (aufbau_ohne_matrix()) return;
+  for (int r = 0; r < bewegungen; ++r)
     for (int p = 0; p < bewegungen; ++p)
       for (int c = 0; c < 24; ++c) SB[r][c] += S[r][p] * B[p][c];
   for (int r = 0; r < bewegungen; ++r)
-    for (int i = 0; i < 24; ++i) {
-      vektor[i] -= B[r][i] * kraft[r];
+    for (int i = 0; i < 24; ++i)
       for (int c = 0; c < 24; ++c) matrix[24 * i + c] += B[r][i] * SB[r][c];
-    }
   for (int k = 0; k < 8 && b.endlich; ++k)
     for (int l = 0; l < 8; ++l) {
       double wert = 0;  // the force turns with the element

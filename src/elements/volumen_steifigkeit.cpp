@@ -120,8 +120,10 @@ bool punktzustand_bestimmen(const Volumenelement& e, const Punkttabelle& t, int 
     Soliddehnung d;
     solid_dehnungen(e, temperatur, H, &d);
     std::copy_n(z->D, 36, z->elastisch);
+    if (laufzustand.aufbauart.nur_drehungen) reine_streckung_bestimmen(d.dehnung, d.mechanisch);
     const double zuviel = plastische_spannung<6>(e.material, temperatur, d.mechanisch, plastizitaet, z->D, z->sigma);
     z->fliessenergie = zuviel * zuviel / (2 * (z->elastisch[21] + z->elastisch[28] + z->elastisch[35]));  // 6 G, with a mean G
+    if (laufzustand.aufbauart.nur_drehungen) von_reiner_streckung_umrechnen(d.dehnung, z->sigma);
     if (d.logarithmisch) {
       double spannung[6];
       std::copy_n(z->sigma, 6, spannung);

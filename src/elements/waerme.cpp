@@ -244,7 +244,7 @@ void temperatur_matrix_und_vektor_erzeugen(int element, double* matrix, double* 
   if (schief) std::fill_n(schief, e.anzahl * e.anzahl, 0.);
   for (int k = 0; k < e.anzahl; ++k) e.ausgang[k] = ausgangstemperatur(knoten[k + 1], e.schritt);
 
-  double* speicher = laufzustand.aufbauart.ruhend ? schief : matrix;
+  double* speicher = laufzustand.aufbauart.ruhend && schief ? schief : matrix;  // glue is measured without a second matrix
   const auto einrechnen = [&](const Waermepunkt& p) { punkt_einrechnen(e, p, matrix, speicher, vektor); };
   const int dimension = elementgestalt(e.typ).dimension;
   const bool brauchbar = dimension == 1   ? linienpunkte(e, einrechnen)

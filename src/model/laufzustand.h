@@ -139,7 +139,8 @@ struct Aufbauart {
   bool kalt = false;             // as if no node had a temperature
   bool ausgangszustand = false;  // the loaded one that modes swing about, not what they add to it
   bool ruhend = false;           // stiffness alone, of the part at rest: without what a time step, large ways or yielding add
-  bool grosse_wege = false;      // forces as under NONLINEAR STRAIN, and no matrices
+  const double* wege = nullptr;  // only forces, as under NONLINEAR STRAIN, when the nodes have moved so, by degree of freedom
+  bool nur_drehungen = false;    // and as if no strain were large: what stretches a body has the stress of a linear run
 };
 
 struct Ausgabedatei;      // platform/datei.h

@@ -69,7 +69,8 @@ std::vector<Vektor> ableitungen_bestimmen(const Knotenspannungen& spannungen) {
   return summen;
 }
 
-// ---- Through the part: the stress at the point where the node's normal leaves an element
+// ---- Through the part: the stress at the point where the node's normal leaves an element behind it. Beside a re-entrant edge
+// the normal of one face runs along the other, and meets elements in front, too.
 
 struct Innenpunkt {
   double abstand = 0;  // 0: there is none
@@ -88,7 +89,9 @@ bool dreieck_treffen(const Oberflaechenknoten& o, const int* k, Innenpunkt& punk
   if (std::abs(det) <= 1e-9 * laenge(e1) * laenge(e2)) return false;
   const double u = spatprodukt(o.ort - p, e2, o.normale) / det, v = spatprodukt(e1, o.ort - p, o.normale) / det;
   if (u <= -0.01 || v <= -0.01 || u + v >= 1.01) return false;
-  punkt.abstand = laenge(o.ort - (p + u * e1 + v * e2));
+  const Vektor tiefe = o.ort - (p + u * e1 + v * e2);
+  if (punktprodukt(tiefe, o.normale) < 0) return false;
+  punkt.abstand = laenge(tiefe);
   punkt.spannung = mischen({{1 - u - v, o.spannung(k[0])}, {u, o.spannung(k[1])}, {v, o.spannung(k[2])}});
   return true;
 }
@@ -101,7 +104,7 @@ bool linie_treffen(const Oberflaechenknoten& o, const int* k, Innenpunkt& punkt)
   const double det = kreuz(b, o.normale);
   if (std::abs(det) <= 1e-9 * laenge(b)) return false;
   const double u = kreuz(d, o.normale) / det;
-  if (u <= -1e-4 || u >= 1.0001) return false;
+  if (u <= -1e-4 || u >= 1.0001 || punktprodukt(d - u * b, o.normale) < 0) return false;
   punkt.abstand = laenge(d - u * b);
   punkt.spannung = mischen({{1 - u, o.spannung(k[0])}, {u, o.spannung(k[1])}});
   return true;

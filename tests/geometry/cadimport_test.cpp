@@ -261,6 +261,7 @@ TEST(Cadimport, RundeTeileHabenRundeOberflaechen) {
   struct Rundung {
     const char* name;
     double (*abstand)(const Vektor&);  // from the surface
+    double groesse = 0;                // 0: as the part asks for
   };
   const Rundung rundungen[] = {
       {"torus", [](const Vektor& p) { return std::hypot(std::hypot(p.x, p.y) - 8, p.z) - 2; }},
@@ -271,14 +272,31 @@ TEST(Cadimport, RundeTeileHabenRundeOberflaechen) {
          const Vektor innen = {std::clamp(p.x, 0.8, 9.2), std::clamp(p.y, 0.8, 7.2), std::clamp(p.z, 0.8, 5.2)};
          return laenge(p - innen) - 0.8;
        }},
+      {"proben/querbohrung",
+       [](const Vektor& p) {
+         return std::min(
+             {std::abs(std::hypot(p.x, p.y) - 10), std::abs(std::hypot(p.x, p.z - 15) - 5), std::abs(std::abs(p.z - 15) - 15)});
+       },
+       3.5},
+      {"proben/kugelzapfen",
+       [](const Vektor& p) {
+         return std::min({std::abs(laenge(p) - 10), std::abs(std::hypot(p.x, p.y) - 5), std::abs(p.z - 25)});
+       },
+       2},
+      {"proben/griff",
+       [](const Vektor& p) {  // to first order
+         const double s = p.z / 12, radius = 4 + s * (18 + s * (28 * s - 42)), steigung = (18 + s * (84 * s - 84)) / 12;
+         return std::min({std::abs(std::hypot(p.x, p.y) - radius) / std::hypot(1, steigung), std::abs(p.z), std::abs(p.z - 12)});
+       },
+       2.5},
       {"proben/ellipsoid", [](const Vektor& p) {  // to first order
          const Vektor n = {p.x / 400, p.y / 100, p.z / 36};
          return (punktprodukt(n, p) - 1) / (2 * laenge(n));
        }}};
-  for (const auto& [name, abstand] : rundungen) {
+  for (const auto& [name, abstand, groesse] : rundungen) {
     SCOPED_TRACE(name);
     const Testdeck deck(IMPORT);
-    EXPECT_STREQ(einlesen(name, 0, VOLUMEN).meldung, nullptr);
+    EXPECT_STREQ(einlesen(name, groesse, VOLUMEN).meldung, nullptr);
     modell_messen();
     std::map<std::array<int, 3>, int> seiten;  // by their corners: how many tetrahedra have them
     const auto seiten_besuchen = [](auto f) {

@@ -109,6 +109,41 @@ TEST(GanzeTeile, BlockKommtNebenDieWand) {
   EXPECT_NEAR(kraft[1], kraft[0], 0.02 * kraft[0]);
 }
 
+// A bearing goes on beyond the chords of a coarse collar, whose side leans out a little. The nodes there touch the shoulder,
+// which is as near as the side: that pushed them aside, and the collar moved five times as far.
+//
+//    collar ▓▓▓▓▓▓/
+//           ▓▓▓▓▓▓|
+//           ░░░░░░░o░░░ bearing
+TEST(GanzeTeile, BundBeruehrtMitSeinerSchulter) {
+  const auto rund = [](double radius, double winkel, double hoehe) {
+    return std::array<double, 3>{radius * std::cos(winkel), radius * std::sin(winkel), hoehe};
+  };
+  const auto lagerform = [&](const Stelle& s) {
+    return rund(s[0] < 2 ? 8 + 0.9 * s[0] : 3.6 + 3.1 * s[0], M_PI * s[1] / 10, 3 * s[2] - 6);
+  };
+  const auto bundform = [&](const Stelle& s) {  // its triangles are slanted
+    return rund(8 + s[0] * (1 + s[2] / 16.), M_PI * s[1] / 6 - 0.05 * s[0], 1.5 * s[2]);
+  };
+  const Quader lager{.typ = "C3D10", .teile = {2, 10, 1}, .form = lagerform, .ring = true},
+      bund{.typ = "C3D10", .teile = {1, 6, 1}, .erster = 10001, .form = bundform, .ring = true};
+  double weg[2] = {};
+  for (const bool ganz : {false, true}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(lager.netz("E") + bund.netz("E") + "*NSET, NSET=B\n" + (ganz ? bund.alle() : bund.ebene(2, 0)) +
+                           "*NSET, NSET=L\n" + (ganz ? lager.alle() : lager.ebene(2, 2)) + "*NSET, NSET=FEST\n" +
+                           lager.ebene(2, 0) + "*NSET, NSET=OBEN\n" + bund.ebene(2, 2) +
+                           "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\n"
+                           "B, L\n*STEP\n*PARAMETER, ITERATION=30\n*STATIC\n*BOUNDARY\nFEST, 1, 3\nOBEN, 1, 2\n*DLOAD\n" +
+                           bund.druck_von_oben(20) + "*NODE FILE\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    weg[ganz] = weitester_weg(lauf);
+    EXPECT_EQ(lauf.anzahl("eckig vernetzt") + lauf.anzahl("ohne Konvergenz"), 0) << lauf.protokoll;
+  }
+  EXPECT_NEAR(weg[1], weg[0], 0.02 * weg[0]);
+}
+
 // A node touches with each of its own surfaces: a sheet stands on its edge, flush with the floor's side or beside a wall, and a
 // block in the corner touches both.
 //

@@ -10,9 +10,10 @@ namespace {
 
 constexpr const char* ilu = "*PARAMETER, PRECONDITIONING=ILU\n";
 
+// Of the first solve: what looks at a result may solve once more.
 int iterationen(const Lauf& lauf) {
   const std::string vorher = "Anzahl der Iterationen: ";
-  const std::size_t stelle = lauf.protokoll.rfind(vorher);
+  const std::size_t stelle = lauf.protokoll.find(vorher);
   return stelle == std::string::npos ? -1 : std::atoi(lauf.protokoll.c_str() + stelle + vorher.size());
 }
 

@@ -205,6 +205,28 @@ TEST(Kontaktruhe, FederTraegtDenSeitenzugEinerLasche) {
   }
 }
 
+// A coarse pin is pressed into its hub. Single nodes of it turn to and fro between two faces of the bore, and the iterations
+// swing until they are shortened. The hub carries the whole load all the same.
+TEST(Kontaktruhe, PresssitzSchwingtNicht) {
+  const auto rund = [](double radius, double winkel, double hoehe) {
+    return std::array<double, 3>{radius * std::cos(winkel), radius * std::sin(winkel), hoehe};
+  };
+  const auto nabenform = [&](const Stelle& s) { return rund(9.98 + 5 * s[0], M_PI * s[1] / 10, 4 * s[2]); };
+  const auto stiftform = [&](const Stelle& s) { return rund(4 + 3 * s[0], 0.57 + M_PI * s[1] / 16 + 0.1 * s[2], 6 * s[2] - 2); };
+  const Quader nabe{.typ = "C3D8", .teile = {1, 10, 1}, .form = nabenform, .ring = true},
+      stift{.typ = "C3D8", .teile = {1, 16, 1}, .erster = 10001, .form = stiftform, .ring = true};
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(werkstoff("STAHL", 210000, 0.3) + teil(nabe, "N", "STAHL") + teil(stift, "S", "STAHL") +
+                         kontakt("K", stift.ebene(0, 2), nabe.ebene(0, 0)) + "*NSET, NSET=FEST\n" + nabe.ebene(0, 2) +
+                         "*NSET, NSET=INNEN\n" + stift.ebene(0, 0) + "*STATIC\n*BOUNDARY\nFEST, 1, 3\nINNEN, 3, 3\n" +
+                         std::to_string(stift.erster) + ", 2, 2\n*CLOAD\nINNEN, 1, 100.\n*NODE FILE\nU, RF\n" +
+                         "*PARAMETER, ITERATION=30\n"),
+            0)
+      << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("Zeitschritte endeten ohne Konvergenz"), 0) << lauf.protokoll;
+  EXPECT_NEAR(lauf.summe(korvex::EB_REAKTIONSKRAFT, 0), -3200, 1);
+}
+
 // What leans for certain pushes aside: a block of 100 N on a table that tilts by 4 degrees, and boxes on a seesaw.
 TEST(Kontaktruhe, SchraegesSchiebtZurSeite) {
   constexpr int reaktion = 251;

@@ -93,6 +93,7 @@ TEST(Linearfehler, Klammer) {
       {"a hook, slope 0.11", "C3D20", pi / 2, 0, 0.5, 1.1, 1.2, true},
       {"a hook, slope 0.02", "C3D10", pi / 2, 0, 0.1, 1, 1.05, false},
       {"pressed askew, slope 0.17", "C3D20", 0, -0.354, 0.354, 0.8, 0.9, true},
+      {"a column under 0.7 of what buckles it", "C3D20", 0, -1.727, 0.1, 0.28, 0.36, true},
   };
   for (const auto& f : faelle) {
     const Quader q = clip(f.typ, f.bogen);
@@ -103,6 +104,49 @@ TEST(Linearfehler, Klammer) {
          << q.ebene(0, 0) << ende << "*BOUNDARY\nFEST, 1, 3\n*CLOAD\nENDE, 1, " << f.fx * EI / L / L / knoten << "\nENDE, 3, "
          << f.fz * EI / L / L / knoten << "\n";
     vergleichen(f.name, deck.str(), f.von, f.bis, f.warnt);
+  }
+}
+
+// Sheets of 8 x 8 elements. Ends and edges are sets: X0 and X1, Y0 and Y1. In equations a rotation may stand with a factor of 0.
+TEST(Linearfehler, Blech) {
+  constexpr int n = 8;
+  const std::string rand = "X0, 3, 3\nX1, 3, 3\nY0, 3, 3\nY1, 3, 3\n", eingespannt = "X0, 1, 6\n",
+                    schief =
+                        "*EQUATION\n3\n1, 1, 1., 1, 2, 0.4, 1, 3, 0.2\n*EQUATION\n3\n1, 2, 1., 1, 1, -0.4, 1, 3, 0.3\n"
+                        "*EQUATION\n3\n1, 3, 1., 1, 1, -0.2, 1, 2, 0.1\n";
+  const struct {
+    std::string name, halt, gleichungen, last;
+    double laenge, breite, von, bis;
+    bool warnt;
+  } faelle[] = {
+      {"rests on its rim", rand + "1, 1, 2\n9, 2, 2\n", "", "*DLOAD\nF, P1, 0.003\n", 100, 100, 2, 2.6, true},
+      {"a corner is held by equations", "X1, 3, 3\nY1, 3, 3\n9, 2, 2\n", schief, "*DLOAD\nF, P1, 0.003\n", 100, 100, 1.3, 5,
+       true},
+      {"a strip 1000 times as long as thick, drawn while it bends", eingespannt, "", "*CLOAD\nX1, 1, 0.012\nX1, 3, 6e-5\n", 1000,
+       25, 6, 12, true},
+      {"stretched by a tenth", eingespannt, "", "*CLOAD\nX1, 1, 666.\n", 100, 25, 1.05, 1.3, false},
+  };
+  for (const auto& f : faelle) {
+    std::ostringstream deck, elemente, flaeche, raender[4];
+    deck << "*NODE\n";
+    for (int j = 0; j <= n; ++j)
+      for (int i = 0; i <= n; ++i) {
+        const int k = 1 + i + (n + 1) * j;
+        deck << k << ", " << f.laenge * i / n << ", " << f.breite * j / n << ", 0.\n";
+        const bool am_rand[] = {i == 0, i == n, j == 0, j == n};
+        for (int r = 0; r < 4; ++r)
+          if (am_rand[r]) raender[r] << k << ",\n";
+        if (i == n || j == n) continue;
+        elemente << k << ", " << k << ", " << k + 1 << ", " << k + n + 2 << ", " << k + n + 1 << "\n";
+        flaeche << k << ",\n";
+      }
+    deck << "*ELEMENT, TYPE=S4, ELSET=C\n" << elemente.str() << "*ELSET, ELSET=F\n" << flaeche.str();
+    deck << "*SHELL SECTION, ELSET=C, MATERIAL=M\n1.\n*MATERIAL, NAME=M\n*ELASTIC\n" << E << ", 0.3\n";
+    for (int r = 0; r < 4; ++r)
+      deck << "*NSET, NSET="
+           << "XXYY"[r] << r % 2 << "\n"
+           << raender[r].str();
+    vergleichen(f.name, deck.str() + f.gleichungen + "*BOUNDARY\n" + f.halt + f.last, f.von, f.bis, f.warnt);
   }
 }
 
@@ -119,4 +163,11 @@ TEST(Linearfehler, WeitUndRichtig) {
               matte.netz("C") + material(0.45) + "*NSET, NSET=UNTEN\n" + matte.ebene(2, 0) + "*NSET, NSET=OBEN\n" +
                   matte.ebene(2, 4) + "*BOUNDARY\nUNTEN, 1, 3\nOBEN, 1, 1, 1.8\nOBEN, 2, 3\n",
               0.99, 1.01, false);
+
+  // There the run with large displacements is the one that is wrong: its law for large strains is none of rubber.
+  const Quader block{.typ = "C3D8R", .teile = {4, 4, 4}, .laenge = {40, 40, 40}};
+  vergleichen("a block that is pressed by a tenth",
+              block.netz("C") + material(0.45) + "*NSET, NSET=UNTEN\n" + block.ebene(2, 0) + "*NSET, NSET=OBEN\n" +
+                  block.ebene(2, 8) + "*BOUNDARY\nUNTEN, 1, 3\nOBEN, 1, 2\n*CLOAD\nOBEN, 3, -15000.\n",
+              0.5, 0.9, false);
 }

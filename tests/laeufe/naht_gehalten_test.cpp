@@ -517,27 +517,34 @@ TEST(NahtGehalten, GehalteneFuesseKlemmenEinBlech) {
   }
 }
 
-// Three sheets, each glued to both others, harden while they cool. A yield curve that nothing reaches changes nothing.
+// Three sheets, each glued to both others, harden while they cool, all at once or as heat flows. A yield curve that nothing
+// reaches changes nothing.
 TEST(NahtGehalten, AbgekuehltWieImmerKalt) {
   const std::vector<Blech> lagen = {{"S4", {12, 4}, {0, 0, 0}, {200, 60, 0}, 2},
                                     {"S4", {7, 3}, {0, 0, 2}, {200, 60, 0}, 2},
                                     {"S4", {16, 5}, {0, 0, 4}, {200, 60, 0}, 2}};
   std::string modell = bleche(lagen, gerade) + geklebt(1, 0) + geklebt(2, 1) + geklebt(2, 0);
-  const std::string kalt = "210000., 0.\n";
-  modell.replace(modell.find(kalt), kalt.size(), "210000., 0., 1.\n100., 0., 1000.\n*PLASTIC\n1.e5, 0.\n1.1e5, 0.1\n");
-  double wege[2];
-  for (const bool warm : {false, true}) {
+  const std::string kalt = "210000., 0.\n", fliesst = "E0\nE1\nE2\n";
+  modell.replace(modell.find(kalt), kalt.size(),
+                 "210000., 0., 1.\n100., 0., 1000.\n*PLASTIC\n1.e5, 0.\n1.1e5, 0.1\n*CONDUCTIVITY\n50.\n");
+  const struct {
+    const char *anfang, *physik, *temperatur;
+  } faelle[] = {{"1.", "", "ALLE0, 1.\nALLE1, 1.\nALLE2, 1.\n"},
+                {"1000.", "", "ALLE0, 1.\nALLE1, 1.\nALLE2, 1.\n"},
+                {"1000.", "*SECTION PHYSICS, TYPE=STRUCTURE AND TEMPERATURE\n", "ANFANG0, 1.\n"}};
+  std::vector<double> wege;
+  for (const auto& [anfang, physik, temperatur] : faelle) {
     Lauf lauf;
-    ASSERT_EQ(lauf.rechnen(modell + "*AMPLITUDE, NAME=T\n0., " + (warm ? "1000." : "1.") + ", 1., " + (warm ? "1000." : "1.") +
+    ASSERT_EQ(lauf.rechnen(modell + physik + (*physik ? fliesst : "") + "*AMPLITUDE, NAME=T\n0., " + anfang + ", 1., " + anfang +
                            ", 2., 1.\n*PARAMETER, ITERATION=20\n*STEP\n*STATIC\n1., 2.\n*BOUNDARY\nANFANG0, 1, 6\n" +
-                           kraft("ENDE0", {0, 0, -1}) + "*TEMPERATURE, AMPLITUDE=T\nALLE0, 1.\nALLE1, 1.\nALLE2, 1.\n" +
+                           kraft("ENDE0", {0, 0, -1}) + "*TEMPERATURE, AMPLITUDE=T\n" + temperatur +
                            "*NODE FILE, FREQUENCY=2\nU\n*END STEP\n"),
               0)
         << lauf.protokoll;
-    wege[warm] = lauf.werte(EB_VERSCHIEBUNG)[lagen[0].nummer(1, 2 * lagen[0].teile[0], 0)][2];
+    wege.push_back(lauf.werte(EB_VERSCHIEBUNG)[lagen[0].nummer(1, 2 * lagen[0].teile[0], 0)][2]);
+    EXPECT_LT(wege.back(), 0);
+    EXPECT_NEAR(wege.back(), wege[0], -0.001 * wege[0]) << physik;
   }
-  EXPECT_LT(wege[0], 0);
-  EXPECT_NEAR(wege[1], wege[0], -0.001 * wege[0]);
 }
 
 // The web of an I section stands on its flanges. Beside its foot the flange is near, too, but across it.

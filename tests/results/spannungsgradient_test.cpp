@@ -67,6 +67,30 @@ TEST(Spannungsgradient, BalkenInBiegungUndZug) {
     }
 }
 
+// At a re-entrant edge whose normal is that of one face, part lies behind the node and in front of it: o is the node, the stress
+// falls to the left.
+//
+//    |  |
+//    |__o──>___
+//    |  |      |
+TEST(Spannungsgradient, EinspringendeKante) {
+  for (const bool vorn_zuerst : {false, true}) {
+    modell_beginnen();
+    for (const double z : {0., 1., 2.})
+      for (const double y : {0., 1.})
+        for (const double x : {0., 1., 3.}) knoten(x, y, z);
+    const auto zelle = [](int k) { element(E_HEXAEDER8, 0, {k, k + 1, k + 4, k + 3, k + 6, k + 7, k + 10, k + 9}); };
+    if (vorn_zuerst) zelle(2);
+    zelle(1);
+    zelle(7);
+    if (!vorn_zuerst) zelle(2);
+    Normalenfeld normalen(static_cast<std::size_t>(knoten_anzahl()) + 1);
+    normalen[8] = {1, 0, 0};
+    const auto g = lstdatei_knoten_spannungsgradient_bestimmen(normalen, zug([](const float* ort) { return 100 + 25 * ort[0]; }));
+    EXPECT_NEAR(g[8][GR_GESAMT], 0.2f, 1e-5f) << vorn_zuerst;
+  }
+}
+
 // Under shear alone the middles of edges lie between their corners as under any stress.
 TEST(Spannungsgradient, KantenmittenUnterSchub) {
   modell_beginnen();
