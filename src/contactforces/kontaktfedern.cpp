@@ -155,7 +155,8 @@ bool koerper_gleitet(Federlos& v) {
   const double haltbar = v.bisher > 0 || dreht ? reibung : kaum_etwas;
   const double unbemerkt = dreht ? kaum_gehalten : v.bisher == 0 ? federrest : kaum_etwas;
   const double mal = bis_zur_beruehrung(v.weg, spalte_bestimmen(v.loesung)), strecke = mal * groesster_betrag(v.weg);
-  if (v.leer || (v.rest <= haltbar * v.alles && strecke > std::max(v.bisher, v.weit))) {
+  const double geht_hin = dreht ? std::min(v.weit, bauteilgroesse()) : v.weit;  // a turn beyond that meets nothing
+  if (v.leer || (v.rest <= haltbar * v.alles && strecke > std::max(v.bisher, geht_hin))) {
     if (k.hinweis.empty() && v.rest > unbemerkt * v.alles)
       k.hinweis = std::string(kontakt_gleitet) + bewegung_beschreiben(v.fehlend);
     v.flach = v.gehalten > 0 && v.rest > v.gehalten / 2;
