@@ -156,9 +156,11 @@ std::vector<Drehung> drehungen_bestimmen(std::vector<Drehstelle> stellen) {
 // corners lie on the surface that was drawn: their distance from the axis changes along it alone.
 //
 //   r = r0 + r1 z + e · (shift + z tilt)          e: from the axis to the corner, of a ball from its middle
-Drehachse achse_nachmessen(const Drehung& d, std::span<const Vektor> ecken, bool kugel) {
+//
+// Where they don't lie on such a surface, a flat or an eccentric step holds the part, however few places it has.
+Drehachse achse_nachmessen(Drehung& d, std::span<const Vektor> ecken, bool kugel) {
   constexpr int runden = 4;
-  constexpr double rund = 1e-3, nah = 0.25;
+  constexpr double rund = 1e-3, unrund = 3e-3, nah = 0.25;
   Drehachse achse = d;
   double abweichung = 1;
   for (int runde = 0; runde < runden; ++runde) {
@@ -177,6 +179,7 @@ Drehachse achse_nachmessen(const Drehung& d, std::span<const Vektor> ecken, bool
     achse.mitte = achse.mitte + d.halbmesser * (x[1] * u + x[2] * v + (kugel ? x[3] : 0) * a);
     achse.richtung = normiert(a + x[4] * u + x[5] * v);
   }
+  d.anteil *= abnehmend(abweichung, rund, unrund);
   const auto kaum_bewegt = [&](const Vektor& ort) { return laenge(achse.weg(ort) - d.weg(ort)) < nah * d.halbmesser; };
   return abweichung < rund && std::ranges::all_of(ecken, kaum_bewegt) ? achse : static_cast<const Drehachse&>(d);
 }

@@ -33,6 +33,6 @@ struct Drehung : Drehachse {
 };
 
 std::vector<Drehung> drehungen_bestimmen(std::vector<Drehstelle> stellen);  // the surest one first
-Drehachse achse_nachmessen(const Drehung& d, std::span<const Vektor> ecken, bool kugel);
+Drehachse achse_nachmessen(Drehung& d, std::span<const Vektor> ecken, bool kugel);
 
 }  // namespace korvex

@@ -112,7 +112,7 @@ void achse_angleichen(Drehteil& t, const Drehlagerliste& lager, double halbmesse
     }
 }
 
-Drehteil teil_bestimmen(const Drehung& d, bool kugel, int i, const Paar& paar, int wer, const std::vector<int>& koerper,
+Drehteil teil_bestimmen(Drehung& d, bool kugel, int i, const Paar& paar, int wer, const std::vector<int>& koerper,
                         const Drehlagerliste& lager) {
   constexpr double rand = 1.02;
   std::vector<Vektor> ecken;
@@ -228,12 +228,13 @@ void drehlager_finden() {
   const std::vector<Halteachsen> gehalten = gehaltene_achsen(HAELT_WEGE);
   for (const auto& [wo, paar] : paare_bestimmen(koerper)) {
     if (paar.stellen.size() < wenige) continue;
-    const std::vector<Drehung> drehungen = drehungen_bestimmen(paar.stellen);
-    for (const Drehung& d : drehungen) {
+    std::vector<Drehung> drehungen = drehungen_bestimmen(paar.stellen);
+    for (Drehung& d : drehungen) {
       const auto teil = [&](int i) { return teil_bestimmen(d, drehungen.size() > 1, i, paar, wo[i + 1], koerper, *lager); };
-      Drehlager l{wo[0], d.anteil, {teil(0), teil(1)}};
+      Drehlager l{wo[0], 0, {teil(0), teil(1)}};
+      l.anteil = d.anteil;  // both have been measured
       const auto fest = [&](const Drehteil& t) { return wird_gehalten(t, d.halbmesser, gehalten); };
-      if (!std::ranges::all_of(l.teile, fest)) lager->push_back(std::move(l));
+      if (l.anteil > 0 && !std::ranges::all_of(l.teile, fest)) lager->push_back(std::move(l));
     }
   }
   um_die_achsen_entlasten(0);
