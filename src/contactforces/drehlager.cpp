@@ -3,201 +3,289 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstdlib>
+#include <functional>
 #include <map>
 #include <memory>
 #include <utility>
 #include <vector>
 
+#include "contact/nahtteil.h"
 #include "contactforces/beruehrung.h"
+#include "contactforces/drehachse.h"
 #include "contactforces/iterationsgruppen.h"
-#include "contactforces/wertevektor.h"
+#include "elements/schale_drehung.h"
 #include "mesh/seiten.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
+#include "model/element.h"
 #include "model/knoten.h"
 #include "model/laufzustand.h"
 #include "model/matrizen.h"
 #include "model/randbedingung.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
-// A turn that opens and closes no gap between two bodies, and the nodes of each that lie about its axis.
+// One of two bodies that turn about each other, and its nodes about the axis.
+struct Drehteil : Drehachse {
+  int koerper = 0;
+  std::vector<int> knoten = {};
+
+  bool hat(int k) const { return std::ranges::binary_search(knoten, k); }
+};
 struct Drehlager {
   int satz;
-  Vektor achse, mitte, versatz;  // a point moves by achse x (point - mitte) + versatz
-  double anteil;                 // less than 1 where the gaps change a little, or the one holds the other on one side alone
-  std::array<std::vector<int>, 2> knoten = {};
-
-  Vektor weg(const Vektor& ort) const { return kreuzprodukt(achse, ort - mitte) + versatz; }
+  double anteil;
+  std::array<Drehteil, 2> teile;
 };
 struct Drehlagerliste : std::vector<Drehlager> {};
 
 namespace {
 
-struct Matrix {
-  double m[9] = {};
-
-  void dazu(double faktor, const Vektor& a, const Vektor& b) {
-    const double u[] = {a.x, a.y, a.z}, v[] = {b.x, b.y, b.z};
-    for (int i = 0; i < 9; ++i) m[i] += faktor * u[i / 3] * v[i % 3];
-  }
-  Vektor mal(const Vektor& v) const {
-    return {m[0] * v.x + m[1] * v.y + m[2] * v.z, m[3] * v.x + m[4] * v.y + m[5] * v.z, m[6] * v.x + m[7] * v.y + m[8] * v.z};
-  }
-  Vektor transponiert_mal(const Vektor& v) const {
-    return {m[0] * v.x + m[3] * v.y + m[6] * v.z, m[1] * v.x + m[4] * v.y + m[7] * v.z, m[2] * v.x + m[5] * v.y + m[8] * v.z};
-  }
-};
-struct Eigenrichtung {
-  double wert;
-  Vektor richtung;
-};
-std::array<Eigenrichtung, 3> eigenrichtungen(Matrix a) {
-  double v[9];
-  jacobiverfahren(3, 0, a.m, v);
-  std::array<Eigenrichtung, 3> ergebnis;
-  for (int i = 0; i < 3; ++i) ergebnis[i] = {a.m[4 * i], normiert({v[i], v[3 + i], v[6 + i]})};
-  return ergebnis;
+int drehlagersatz(int satz) {
+  const int feiner = kontakt_des_randes(satz);
+  return feiner ? feiner : satz;
 }
 
-// Where two bodies may touch, as they were drawn.
-struct Stelle {
-  Vektor fuss, normale;
-  double luft, gewicht;
-};
+int flaeche_lesen(const Kontaktstelle& s) { return randbedingungen_lesen(s.satz)[std::abs(s.flaeche)]; }
 
-// What is far from touching says little about how they fit.
-void stellen_gewichten(std::vector<Stelle>& stellen) {
-  constexpr double nah = 0.02;  // of all that they reach over
-  Kasten kasten;
-  for (const Stelle& s : stellen) kasten.aufnehmen(s.fuss);
-  double summe = 0;
-  for (Stelle& s : stellen) s.gewicht = 1 / (1 + std::pow(s.luft / (nah * kasten.diagonale()), 4)), summe += s.gewicht;
-  for (Stelle& s : stellen) s.gewicht /= summe;
-}
-
-// About which axes does one body turn and open no gap? A turn about a through the middle of all places p, whose normals are n, is
-// followed by the way v that opens them least:
-//
-//   sum of (n · (a x p + v))²  is least for  v = - (sum of n n')⁻¹ (sum of n (p x n)') a
-//
-// What is left of the sum is a' S a, and the axes are those of S. A pin has one, a ball three, and a key none. A plate on a plate
-// turns, too, but its forces lie along the axis. A body that lies in a half shell may leave it.
-std::vector<Drehlager> drehungen_bestimmen(int satz, const std::vector<Stelle>& stellen) {
-  constexpr double gefuehrt = 0.02, gleitet = 0.03, klemmt = 0.06;  // parts of the way
-  constexpr double umschlossen = 0.55, offen = 0.64;                // a half shell has 0.64
-  constexpr double eben = 0.1;
-  Vektor mitte{0, 0, 0};
-  for (const Stelle& s : stellen) mitte = mitte + s.gewicht * s.fuss;
-  Matrix nn, np, pp;
-  for (const Stelle& s : stellen) {
-    const Vektor hebel = kreuzprodukt(s.fuss - mitte, s.normale);
-    nn.dazu(s.gewicht, s.normale, s.normale), np.dazu(s.gewicht, s.normale, hebel), pp.dazu(s.gewicht, hebel, hebel);
-  }
-  const std::array<Eigenrichtung, 3> halt = eigenrichtungen(nn);
-  const auto nachgeben = [&](const Vektor& achse) {
-    const Vektor schub = np.mal(achse);
-    Vektor v{0, 0, 0};
-    for (const auto& [wert, richtung] : halt)
-      if (wert > gefuehrt) v = v - punktprodukt(richtung, schub) / wert * richtung;
-    return v;
-  };
-  for (const Vektor& achse : modellachsen) {
-    const Vektor v = np.transponiert_mal(nachgeben(achse));
-    pp.dazu(1, v, achse);
-  }
-  std::vector<Drehlager> lager;
-  for (const auto& [wert, achse] : eigenrichtungen(pp)) {
-    const Vektor versatz = nachgeben(achse);
-    Drehlager d{satz, achse, mitte, versatz - punktprodukt(versatz, achse) * achse, 1};  // it turns, and is no screw
-    double quer = 0, weit = 0, radial = 0;
-    Vektor summe{0, 0, 0};
-    for (const Stelle& s : stellen) {
-      const Vektor weg = d.weg(s.fuss), n = s.normale - punktprodukt(s.normale, achse) * achse;
-      quer += s.gewicht * std::pow(punktprodukt(weg, s.normale), 2), weit += s.gewicht * punktprodukt(weg, weg);
-      radial += s.gewicht * laenge(n), summe = summe + s.gewicht * n;
-    }
-    if (!(weit > 0) || radial < eben) continue;
-    d.anteil = abnehmend(std::sqrt(quer / weit), gleitet, klemmt) * abnehmend(laenge(summe) / radial, umschlossen, offen);
-    if (d.anteil > 0) lager.push_back(std::move(d));
-  }
-  return lager;
-}
-
-// As far from the axis as the places where they hold each other.
-double halbmesser(const Drehlager& d, const std::vector<Stelle>& stellen) {
-  constexpr double quer = 0.5, gleitet = 0.1;
-  double r = 0, hoechstes = 0;
-  for (const Stelle& s : stellen) hoechstes = std::max(hoechstes, s.gewicht);
-  for (const Stelle& s : stellen) {
-    const Vektor weg = d.weg(s.fuss);
-    if (s.gewicht > hoechstes / 2 && std::abs(punktprodukt(s.normale, d.achse)) < quer &&
-        std::abs(punktprodukt(weg, s.normale)) < gleitet * laenge(weg))
-      r = std::max({r, laenge(weg), laenge(d.weg(s.fuss + s.luft * s.normale))});  // a pin with play is the smaller one
-  }
-  return r;
-}
-
-// By how much these nodes have turned with `d`.
-double drehung_messen(const Drehlager& d, const std::vector<int>& knoten) {
+// By how much these nodes have turned.
+double drehung_messen(const Drehteil& t, const auto& wege) {
   Vektor u{0, 0, 0}, f{0, 0, 0};
   double uf = 0, ff = 0;
-  for (const int k : knoten) {
-    const Vektor weg = d.weg(knotenort(k)), v = verschiebung(k);
+  for (const int k : t.knoten) {
+    const Vektor weg = t.weg(knotenort(k)), v = wege(k);
     u = u + v, f = f + weg, uf += punktprodukt(v, weg), ff += punktprodukt(weg, weg);
   }
-  const double n = static_cast<double>(knoten.size());
+  const double n = static_cast<double>(t.knoten.size());
   const double quadrate = ff - punktprodukt(f, f) / n;
   return quadrate > 0 ? (uf - punktprodukt(u, f) / n) / quadrate : 0;
+}
+
+// ---- Which bodies turn about each other
+
+// Those that may touch, and where.
+struct Paar {
+  std::vector<Drehstelle> stellen;
+  std::vector<std::array<std::vector<int>, 2>> ecken;  // of both bodies, by place
+};
+using Paare = std::map<std::array<int, 3>, Paar>;  // by condition and bodies
+
+std::vector<char> ecken_bestimmen() {
+  std::vector<char> ecke(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int e = 1; e <= element_anzahl(); ++e)
+    for (const int k : ecken_lesen(e)) ecke[k] = 1;
+  return ecke;
+}
+
+Paare paare_bestimmen(const std::vector<int>& koerper) {
+  const std::vector<char> ecke = ecken_bestimmen();
+  Paare paare;
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
+    const int slave = slave_lesen(s);
+    const Formpunkte seite = seite_lesen(flaeche_lesen(s));
+    const auto [a, b] = std::minmax({koerper[slave], koerper[seite.knoten[1]]});
+    const Vektor n = schub(s);
+    Paar& p = paare[{drehlagersatz(s.satz), a, b}];
+    p.stellen.push_back({knotenort(slave) - s.abstand * n, n, s.abstand});
+    auto& ecken = p.ecken.emplace_back();
+    const int eigene = koerper[slave] == a ? 0 : 1;
+    if (ecke[slave]) ecken[eigene].push_back(slave);
+    ecken[1 - eigene].assign(seite.knoten + 1, seite.knoten + 1 + seite.ecken);
+  }
+  return paare;
+}
+
+// A pin that turns in a fork and in a strap has one axis. Two that differ by what meshes are rounded by would hold it.
+void achse_angleichen(Drehteil& t, const Drehlagerliste& lager, double halbmesser) {
+  constexpr double gerundet = 0.01;
+  for (const Drehlager& l : lager)
+    for (const Drehteil& anderes : l.teile) {
+      const double sinn = punktprodukt(t.richtung, anderes.richtung) < 0 ? -1 : 1;
+      if (t.koerper != anderes.koerper || !std::ranges::all_of(t.knoten, [&](int k) {
+            return laenge(t.weg(knotenort(k)) - sinn * anderes.weg(knotenort(k))) < gerundet * halbmesser;
+          }))
+        continue;
+      t.richtung = anderes.richtung, t.mitte = anderes.mitte;
+      return;
+    }
+}
+
+Drehteil teil_bestimmen(Drehung& d, bool kugel, int i, const Paar& paar, int wer, const std::vector<int>& koerper,
+                        const Drehlagerliste& lager) {
+  constexpr double rand = 1.02;
+  std::vector<Vektor> ecken;
+  for (const int s : d.stellen)
+    for (const int k : paar.ecken[s][i]) ecken.push_back(knotenort(k));
+  Drehteil t{achse_nachmessen(d, ecken, kugel), wer};
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (koerper[k] == wer && strukturknoten(k) && laenge(t.weg(knotenort(k))) <= rand * d.halbmesser) t.knoten.push_back(k);
+  achse_angleichen(t, lager, d.halbmesser);
+  return t;
+}
+
+// By supports at the nodes themselves, as where a part is cut in a plane of symmetry. Half a hole that bends to an oval seems to
+// turn.
+bool wird_gehalten(const Drehteil& t, double halbmesser, const std::vector<Halteachsen>& gehalten) {
+  constexpr double hebel = 0.1;  // on the axis itself they hold no turn
+  return std::ranges::any_of(t.knoten, [&](int k) {
+    const Vektor weg = t.weg(knotenort(k));
+    return laenge(weg) > hebel * halbmesser && ist_schon_gehalten(gehalten[k], weg);
+  });
+}
+
+// ---- Forces that pass through the axis
+
+struct Drehpaar {
+  const Drehteil *eigenes, *anderes;  // that of the slave, and that of its face
+};
+
+// Faces that stand for a round one push a little beside the axis, and would turn on what nothing else holds. So the force of this
+// place does no work on a turn of either part.
+void um_die_achse_entlasten(Kontaktstelle& s, const std::vector<Drehpaar>& paare, double sicher) {
+  constexpr double eckig = 0.5, flanke = 0.8;  // a key in its groove does turn the shaft
+  const Drehteil& eigenes = *paare[0].eigenes;
+  const Vektor n = schub(s), ort = knotenort(slave_lesen(s)), quer = normiert(eigenes.weg(ort)),
+               radial = normiert(ort - eigenes.mitte);  // of a ball, which has several axes
+  const Vektor daneben = paare.size() > 1 ? n - punktprodukt(n, radial) * radial : punktprodukt(n, quer) * quer;
+  const double entlastet = sicher * abnehmend(laenge(daneben), eckig, flanke);
+  if (entlastet == 0) return;
+  const Vektor gerade = normiert(n - entlastet * daneben);
+
+  const Formpunkte seite = seite_lesen(flaeche_lesen(s));
+  const int anzahl = seite.anzahl(), m = static_cast<int>(paare.size());
+  std::vector<Vektor> anteil;
+  for (int i = 0; i <= anzahl; ++i) {
+    const Kontaktanteil* a = &s.richtung[3 * i];
+    anteil.push_back(punktprodukt({a[0].wert, a[1].wert, a[2].wert}, n) * gerade);
+  }
+
+  // Its foot lies a little aside of the node: a couple at the face takes back what is left.
+  std::vector<std::vector<Vektor>> drehung;  // of the corners, about their middle
+  Werte gleichungen(m * m), mal(m);
+  for (int p = 0; p < m; ++p) {
+    Vektor mittlerer{0, 0, 0};
+    std::vector<Vektor>& wege = drehung.emplace_back(anzahl + 1);
+    for (int i = 1; i <= anzahl; ++i) {
+      wege[i] = paare[p].anderes->weg(knotenort(seite.knoten[i]));
+      mittlerer = mittlerer + 1. / anzahl * wege[i], mal[p] -= punktprodukt(wege[i], anteil[i]);
+    }
+    for (int i = 1; i <= anzahl; ++i) wege[i] = wege[i] - mittlerer;
+    for (int q = 0; q <= p; ++q) {
+      double produkt = 0;
+      for (int i = 1; i <= anzahl; ++i) produkt += punktprodukt(wege[i], drehung[q][i]);
+      gleichungen[m * p + q] = gleichungen[m * q + p] = produkt;
+    }
+  }
+  if (!cholesky_zerlegen(m, gleichungen.data())) return;
+  cholesky_einsetzen(m, gleichungen.data(), mal.data());
+  for (int i = 0; i <= anzahl; ++i) {
+    for (int p = 0; i && p < m; ++p) anteil[i] = anteil[i] + entlastet * mal[p] * drehung[p][i];
+    Kontaktanteil* a = &s.richtung[3 * i];
+    a[0].wert = anteil[i].x, a[1].wert = anteil[i].y, a[2].wert = anteil[i].z;
+  }
+}
+
+void um_die_achsen_entlasten(std::size_t erste) {
+  auto& stellen = laufzustand.kontakt.stellen;
+  const auto& lager = laufzustand.kontakt.drehlager;
+  for (std::size_t i = erste; lager && !lager->empty() && i < stellen.size(); ++i) {
+    const int slave = slave_lesen(stellen[i]), ecke = seite_lesen(flaeche_lesen(stellen[i])).knoten[1];
+    std::vector<Drehpaar> paare;
+    double sicher = 0;
+    for (const auto& [satz, anteil, teile] : *lager)
+      for (int t = 0; t < 2 && satz == drehlagersatz(stellen[i].satz); ++t)
+        if (teile[t].hat(slave) && teile[1 - t].hat(ecke))
+          paare.push_back({&teile[t], &teile[1 - t]}), sicher = std::max(sicher, anteil);
+    if (!paare.empty()) um_die_achse_entlasten(stellen[i], paare, sicher);
+  }
+}
+
+// Where forces don't pass through the axis, the turn that the search leaves out opens a gap. Without it they would turn the part
+// on in each iteration.
+void spalt_mitdrehen(Kontaktstelle& s, const std::map<int, Vektor>& wege) {
+  const Formpunkte seite = seite_lesen(flaeche_lesen(s));
+  double dazu = 0;
+  for (int i = 0; i <= seite.anzahl(); ++i) {
+    const int knoten = i ? seite.knoten[i] : slave_lesen(s);
+    const auto weg = wege.find(knoten);
+    if (weg == wege.end()) return;  // the face goes on beyond what was put back
+    const Kontaktanteil* a = &s.richtung[3 * i];
+    dazu += punktprodukt({a[0].wert, a[1].wert, a[2].wert}, weg->second - vektor(knotenverschiebungen(knoten)));
+  }
+  s.abstand += dazu;
 }
 
 }  // namespace
 
 void drehlager_finden() {
-  constexpr double rand = 1.02;
   constexpr std::size_t wenige = 6;  // they hold six motions
   auto& lager = laufzustand.kontakt.drehlager;
   if (lager || !stationaer() || geometrisch_nichtlinear()) return;
   lager = std::make_shared<Drehlagerliste>();
   const std::vector<int> koerper = elementkoerper_bestimmen();
-  std::map<std::array<int, 3>, std::vector<Stelle>> paare;  // by condition and bodies
-  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
-    const int slave = slave_lesen(s), feiner = kontakt_des_randes(s.satz),
-              flaeche = randbedingungen_lesen(s.satz)[std::abs(s.flaeche)];
-    const auto [a, b] = std::minmax({koerper[slave], koerper[seite_lesen(flaeche).knoten[1]]});
-    const Vektor n = schub(s);
-    paare[{feiner ? feiner : s.satz, a, b}].push_back({knotenort(slave) - s.abstand * n, n, s.abstand, 1});
-  }
-  for (auto& [wo, stellen] : paare) {
-    if (stellen.size() < wenige) continue;
-    stellen_gewichten(stellen);
-    for (Drehlager& d : drehungen_bestimmen(wo[0], stellen)) {
-      const double weite = rand * halbmesser(d, stellen);
-      for (int k = 1; k <= knoten_anzahl(); ++k)
-        for (int i = 0; i < 2; ++i)
-          if (koerper[k] == wo[i + 1] && strukturknoten(k) && laenge(d.weg(knotenort(k))) <= weite) d.knoten[i].push_back(k);
-      lager->push_back(std::move(d));
+  const std::vector<Halteachsen> gehalten = gehaltene_achsen(HAELT_WEGE);
+  for (const auto& [wo, paar] : paare_bestimmen(koerper)) {
+    if (paar.stellen.size() < wenige) continue;
+    std::vector<Drehung> drehungen = drehungen_bestimmen(paar.stellen);
+    for (Drehung& d : drehungen) {
+      const auto teil = [&](int i) { return teil_bestimmen(d, drehungen.size() > 1, i, paar, wo[i + 1], koerper, *lager); };
+      Drehlager l{wo[0], 0, {teil(0), teil(1)}};
+      l.anteil = d.anteil;  // both have been measured
+      const auto fest = [&](const Drehteil& t) { return wird_gehalten(t, d.halbmesser, gehalten); };
+      if (l.anteil > 0 && !std::ranges::all_of(l.teile, fest)) lager->push_back(std::move(l));
     }
   }
+  um_die_achsen_entlasten(0);
 }
 
 void ungedreht_suchen(int satz, const std::function<void()>& suchen) {
-  const int feiner = kontakt_des_randes(satz);
+  const std::size_t erste = laufzustand.kontakt.stellen.size();
   std::map<int, Vektor> gemerkt;
   if (laufzustand.kontakt.drehlager)
-    for (const Drehlager& d : *laufzustand.kontakt.drehlager)
-      for (const std::vector<int>& knoten : d.knoten) {
-        if (d.satz != (feiner ? feiner : satz)) continue;
-        const double zurueck = d.anteil * drehung_messen(d, knoten);
+    for (const Drehlager& l : *laufzustand.kontakt.drehlager)
+      for (const Drehteil& t : l.teile) {
+        if (l.satz != drehlagersatz(satz)) continue;
+        const double zurueck = l.anteil * drehung_messen(t, verschiebung);
         if (zurueck == 0) continue;
-        for (const int k : knoten) {
+        for (const int k : t.knoten) {
           const Vektor jetzt = vektor(knotenverschiebungen(k));
           gemerkt.emplace(k, jetzt);
-          ablegen(jetzt - zurueck * d.weg(knotenort(k)), knotenverschiebungen(k));
+          ablegen(jetzt - zurueck * t.weg(knotenort(k)), knotenverschiebungen(k));
         }
       }
   suchen();
+  um_die_achsen_entlasten(erste);
+  for (std::size_t i = erste; !gemerkt.empty() && i < laufzustand.kontakt.stellen.size(); ++i)
+    spalt_mitdrehen(laufzustand.kontakt.stellen[i], gemerkt);
   for (const auto& [k, weg] : gemerkt) ablegen(weg, knotenverschiebungen(k));
+}
+
+bool dreht_im_lager(const Werte& weg) {
+  constexpr double genau = 1e-2;
+  constexpr int runden = 3;
+  if (!laufzustand.kontakt.drehlager) return false;
+  using Drehungen = std::vector<std::pair<const Drehteil*, double>>;
+  std::map<std::array<int, 3>, Drehungen> am_lager;  // by condition and bodies: a ball turns about three axes at once
+  for (const auto& [satz, anteil, teile] : *laufzustand.kontakt.drehlager)
+    for (int t = 0; t < 2; ++t) am_lager[{satz, teile[t].koerper, teile[1 - t].koerper}].emplace_back(&teile[t], 0);
+  const auto rest = [&](int k, const Drehungen& drehungen) {
+    Vektor v = vektor(&weg[ersterknotenfreiheitsgrad(k)]);
+    for (const auto& [teil, drehung] : drehungen) v = v - drehung * teil->weg(knotenort(k));
+    return v;
+  };
+  const double grenze = genau * groesster_weg([&](int k) { return &weg[ersterknotenfreiheitsgrad(k)]; });
+  const auto bewegt = [&](int k) { return laenge(rest(k, {})) > grenze; };
+  std::erase_if(am_lager, [&](const auto& l) { return std::ranges::none_of(l.second[0].first->knoten, bewegt); });
+  for (auto& [_, drehungen] : am_lager)
+    for (int i = 0; i < runden; ++i)
+      for (auto& [teil, drehung] : drehungen) drehung += drehung_messen(*teil, [&](int k) { return rest(k, drehungen); });
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (strukturknoten(k) && bewegt(k) &&
+        std::ranges::none_of(am_lager, [&](const auto& l) { return laenge(rest(k, l.second)) <= grenze; }))
+      return false;
+  return true;
 }
 
 }  // namespace korvex

@@ -5,15 +5,21 @@
 //      |  (o)  ____|       turned to, the pin's force would pass beside the axis, and turn it on.
 //       \____/
 //
+// Nothing but the corners of its mesh holds a pin that is free to turn. So forces pass through the axis, and it stays where it
+// is: a turn that nothing drives is none, and one that a moment drives has to be held by something else.
+//
 //   drehlager_finden();                                  // once, from the places of the parts as they were drawn
 //   ungedreht_suchen(satz, [&] { ... });                 // the nodes about the axis lie as if neither part had turned about it
 #pragma once
 
 #include <functional>
 
+#include "contactforces/wertevektor.h"
+
 namespace korvex {
 
 void drehlager_finden();
 void ungedreht_suchen(int satz, const std::function<void()>& suchen);
+bool dreht_im_lager(const Werte& weg);  // whatever moves on this way turns about such an axis
 
 }  // namespace korvex

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "contactforces/drehlager.h"
 #include "contactforces/kontaktdrehung.h"
 #include "contactforces/kontaktdruck.h"
 #include "couplings/koerperhalt.h"
@@ -132,7 +133,8 @@ struct Federlos {
       : last(std::move(kraefte)), loesung(x, x + last.size()), ausgleich(last.size()), bisher(groesste_verschiebung()) {}
 };
 
-constexpr double federrest = 1e-7, kaum_etwas = 1e-5;  // of all forces: what springs may carry, and what nobody has to know
+// Of all forces: what springs may carry, what nobody has to know, and what friction would hold a hundred times.
+constexpr double federrest = 1e-7, kaum_etwas = 1e-5, kaum_gehalten = 1e-3;
 
 void rest_messen(Federlos& v, double fluglaenge) {
   v.getragen = zu_viel_getragen(v.loesung);
@@ -147,12 +149,16 @@ void rest_messen(Federlos& v, double fluglaenge) {
 // where it is: faces that have bent push more than flat ones, but far less than friction would hold. False for one that flies
 // away.
 bool koerper_gleitet(Federlos& v) {
-  constexpr double reibung = 1e-2;
+  constexpr double reibung = 1e-2, ungleich_verteilt = 0.02;  // of all forces, and of the loads: uneven meshes turn them a little
   Kontaktzustand& k = laufzustand.kontakt;
-  const double haltbar = v.bisher > 0 ? reibung : kaum_etwas;
+  const bool dreht = dreht_im_lager(v.weg);
+  const double haltbar = v.bisher > 0 || dreht ? reibung : kaum_etwas;
+  const bool belanglos = dreht && v.rest <= ungleich_verteilt * norm(v.last);
+  const double unbemerkt = belanglos ? kaum_gehalten : dreht ? kaum_etwas : v.bisher == 0 ? federrest : kaum_etwas;
   const double mal = bis_zur_beruehrung(v.weg, spalte_bestimmen(v.loesung)), strecke = mal * groesster_betrag(v.weg);
-  if (v.leer || (v.rest <= haltbar * v.alles && strecke > std::max(v.bisher, v.weit))) {
-    if (k.hinweis.empty() && v.rest > (v.bisher == 0 ? federrest : kaum_etwas) * v.alles)
+  const double geht_hin = dreht ? std::min(v.weit, bauteilgroesse()) : v.weit;  // a turn beyond that meets nothing
+  if (v.leer || (v.rest <= haltbar * v.alles && strecke > std::max(v.bisher, geht_hin))) {
+    if (k.hinweis.empty() && v.rest > unbemerkt * v.alles)
       k.hinweis = std::string(kontakt_gleitet) + bewegung_beschreiben(v.fehlend);
     v.flach = v.gehalten > 0 && v.rest > v.gehalten / 2;
     v.gehalten = v.rest;
@@ -175,7 +181,6 @@ bool koerper_ruht(const Federlos& v) {
 // A pressed layer needs stiff springs, and the tries end before these carry nothing. What is left of them shrinks with the way,
 // so the next iteration takes it on.
 bool reicht_vorerst(const Federlos& v) {
-  constexpr double kaum_gehalten = 1e-3;
   return laufzustand.kontakt.federanteil > weiche_federn && v.geschlossen && v.rest <= kaum_gehalten * v.alles;
 }
 

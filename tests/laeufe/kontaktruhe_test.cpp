@@ -97,22 +97,24 @@ struct Tisch {
   }
 };
 
+// A part of a tube about the z axis, of which so many parts make a whole circle.
+auto rohr(double innen, double aussen, double unten, double hoch, double von, double teile, int lagen = 1) {
+  return [=](const Stelle& s) {
+    const double r = innen + (aussen - innen) * s[0] / 2, w = von + std::numbers::pi * s[1] / teile;
+    return std::array<double, 3>{r * std::cos(w), r * std::sin(w), unten + hoch * s[2] / (2 * lagen)};
+  };
+}
+
 // A ring hangs on a pin of radius 10, pulled by 2000 N below and by 100 N aside. There a spring holds it.
 struct Lasche {
   double spiel = 0, steifigkeit = 20;
   int offen = 0;  // so many of 24 parts are missing on its left side
 
   std::string deck() const {
-    const auto rund = [](double innen, double aussen, double unten, double hoch, double von, double teile) {
-      return [=](const Stelle& s) {
-        const double r = innen + (aussen - innen) * s[0] / 2, w = von + std::numbers::pi * s[1] / teile;
-        return std::array<double, 3>{r * std::cos(w), r * std::sin(w), unten + hoch * s[2] / 2};
-      };
-    };
     const double anfang = std::numbers::pi * (offen / 24. - 1);
     const Quader ring{
-        .typ = "C3D20", .teile = {1, 24 - offen, 1}, .form = rund(10 + spiel, 20, 0, 8, anfang, 24), .ring = offen == 0},
-        stift{.typ = "C3D20", .teile = {1, 16, 1}, .erster = 10001, .form = rund(4, 10, -2, 12, 0, 16), .ring = true};
+        .typ = "C3D20", .teile = {1, 24 - offen, 1}, .form = rohr(10 + spiel, 20, 0, 8, anfang, 24), .ring = offen == 0},
+        stift{.typ = "C3D20", .teile = {1, 16, 1}, .erster = 10001, .form = rohr(4, 10, -2, 12, 0, 16), .ring = true};
     std::ostringstream text;
     text << werkstoff("STAHL", 210000, 0.3) << teil(ring, "R", "STAHL") << teil(stift, "S", "STAHL")
          << kontakt("K", ring.ebene(0, 0), stift.ebene(0, 2));
@@ -134,6 +136,36 @@ struct Lasche {
     const Quader ring{.typ = "C3D20", .teile = {1, 24 - offen, 1}, .ring = offen == 0};
     const auto wege = lauf.werte(weg);
     return -steifigkeit / 2 * (wege.at(ring.nummer({2, 12 - offen, 0}))[0] + wege.at(ring.nummer({2, 12 - offen, 2}))[0]);
+  }
+};
+
+// A shaft of radius 10 that nothing but its hub holds about its axis.
+struct Welle {
+  std::string typ = "C3D10";
+  double ueberstand = 0.02, drehmoment = 0, seitenlast = 0;
+
+  std::string deck() const {
+    constexpr int teile = 12;
+    const Quader welle{.typ = typ, .teile = {1, teile, 3}, .form = rohr(4, 10, -5, 30, 0, teile, 3), .ring = true},
+        nabe{.typ = typ,
+             .teile = {1, 15, 2},
+             .erster = 10001,
+             .form = rohr(10 - ueberstand, 18, 0, 20, 0.13, 15, 2),
+             .ring = true};
+    std::ostringstream text;
+    text << werkstoff("STAHL", 210000, 0.3) << teil(welle, "W", "STAHL") << teil(nabe, "N", "STAHL")
+         << kontakt("K", welle.ebene(0, 2), nabe.ebene(0, 0)) << "*NSET, NSET=FEST\n"
+         << nabe.ebene(0, 2) << "*NSET, NSET=ENDE\n"
+         << welle.ebene(2, 0) << "*STATIC\n*BOUNDARY\nFEST, 1, 3\nENDE, 3, 3\n*CLOAD\n";
+    for (int j = 0; j < 2 * teile; j += 2)
+      for (const int k : {0, 6}) {
+        const double w = std::numbers::pi * j / teile, tangential = drehmoment / 10 / (2 * teile);
+        const std::string knoten = std::to_string(welle.nummer({2, j, k}));
+        text << knoten << ", 1, " << seitenlast / (2 * teile) - tangential * std::sin(w) << "\n"
+             << knoten << ", 2, " << tangential * std::cos(w) << "\n";
+      }
+    text << "*NODE FILE\nU\n*PARAMETER, ITERATION=30\n";
+    return text.str();
   }
 };
 
@@ -159,19 +191,16 @@ TEST(Kontaktruhe, MatteSinktUmIhreStauchung) {
 // The pin's force passes through the axis, however far the strap has turned: the spring holds what pulls aside. It carried up to
 // twelve times as much.
 TEST(Kontaktruhe, FederTraegtDenSeitenzugEinerLasche) {
-  const struct {
-    Lasche lasche;
-    double grenze;
-  } faelle[] = {
-      {{}, 1},
-      {{.steifigkeit = 5}, 1},  // turns by a whole radius
-      {{.spiel = 0.3}, 2},
-      {{.offen = 6}, 5},  // a hook, which its load bends open
+  const Lasche faelle[] = {
+      {},
+      {.steifigkeit = 5},  // turns by a whole radius
+      {.spiel = 0.3},
+      {.offen = 6},  // a hook, which its load bends open
   };
-  for (const auto& [lasche, grenze] : faelle) {
+  for (const Lasche& lasche : faelle) {
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(lasche.deck()), 0) << lauf.protokoll;
-    EXPECT_NEAR(lasche.federkraft(lauf), 100, grenze) << lasche.spiel << " " << lasche.steifigkeit << " " << lasche.offen;
+    EXPECT_NEAR(lasche.federkraft(lauf), 100, 0.1) << lasche.spiel << " " << lasche.steifigkeit << " " << lasche.offen;
     EXPECT_EQ(lauf.anzahl("Zeitschritte endeten ohne Konvergenz"), 0) << lauf.protokoll;
   }
 }
@@ -244,4 +273,19 @@ TEST(Kontaktruhe, WeicheFedernHaltenDenKlotzAufEinemTisch) {
       EXPECT_NEAR(lauf.werte(weg).at(Matte::mitte())[2], -0.184, 0.004);
     }
   }
+}
+
+// Its faces stand for round ones, and push a little beside the axis. That turned it on in each iteration, and a torque by 8 rad.
+TEST(Kontaktruhe, FreieWelleBleibtWoSieIst) {
+  for (const Welle& welle : {Welle{}, Welle{.typ = "C3D4"}, Welle{.seitenlast = 2000}}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(welle.deck()), 0) << lauf.protokoll;
+    double weit = 0;
+    for (const auto& [_, u] : lauf.werte(weg)) weit = std::max(weit, std::hypot(u[0], u[1], u[2]));
+    EXPECT_LT(weit, 0.03) << welle.typ;
+    EXPECT_EQ(lauf.anzahl("Zeitschritte endeten ohne Konvergenz"), 0) << lauf.protokoll;
+  }
+  Lauf lauf;
+  EXPECT_NE(lauf.rechnen(Welle{.ueberstand = 0, .drehmoment = 2000, .seitenlast = 2000}.deck()), 0);
+  EXPECT_EQ(lauf.anzahl("es gleitet am Knoten"), 1) << lauf.protokoll;
 }
