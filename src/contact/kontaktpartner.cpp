@@ -105,13 +105,14 @@ double druckanteil(const Formpunkte& f, int i) {
   return f.ecken == 3 ? 0 : -1. / 12;
 }
 
-// On the faces that lie along a plane, or on all where it is 0. Sheets have none: they bend over each other's edges.
+// On the faces that lie along a plane, or on all where it is 0. Sheets have none, as they bend over each other's edges, nor have
+// triangles, whose nodes don't stand in rows.
 void druck_verteilen(Kontaktpartner& s, const std::vector<char>& dabei, const Vektor& eben) {
   double weiten = 0, anzahl = 0;
   for (std::size_t f = 0; f < s.formen.size(); ++f) {
     const Formpunkte& form = s.formen[f];
     if (!dabei[f] || (laenge(eben) > 0 && !parallel(eben, normale(form)))) continue;
-    if (ist_blech(s.flaechen[f])) {
+    if (ist_blech(s.flaechen[f]) || form.ecken == 3) {
       s.druck.clear();
       return;
     }
@@ -148,7 +149,8 @@ double fehlverteilung(const Kontaktpartner& slave, const Kontaktpartner& master)
 //
 // The other way round each node has a force. A little is always amiss, and doesn't change who gives the nodes.
 bool laesst_knoten_aus(const Kontaktpartner& slave, const Kontaktpartner& master) {
-  constexpr double spuerbar = 0.25, deutlich = 0.6;
+  constexpr double spuerbar = 0.6, weiter = 1.5, deutlich = 0.6;
+  if (slave.knotenabstand <= weiter * master.knotenabstand) return false;
   const double so = fehlverteilung(slave, master);
   if (so < spuerbar) return false;
   const double umgekehrt = fehlverteilung(master, slave);

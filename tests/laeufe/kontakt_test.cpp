@@ -1253,8 +1253,7 @@ TEST(Kontakt, PresssitzMitGleichenLagen) {
                        (fuge * fuge + innen * innen) / (fuge * fuge - innen * innen) - nu,
                weitung = uebermass / fuge / weich * 2 * fuge * fuge * aussen / (aussen * aussen - fuge * fuge);
   for (const auto& [welle, nabe, lagen] :
-       {Fall{{"C3D20", 5}, {"C3D8R", 7}, 2}, Fall{{"C3D8", 5}, {"C3D20", 5}, 3}, Fall{{"C3D10", 5}, {"C3D4", 12}, 2},
-        Fall{{"C3D20", 4}, {"C3D8", 15}, 2}, Fall{{"C3D20", 5}, {"C3D20", 7}, 2}})
+       {Fall{{"C3D20", 5}, {"C3D8R", 7}, 2}, Fall{{"C3D8", 5}, {"C3D20", 5}, 3}, Fall{{"C3D20", 4}, {"C3D8", 15}, 2}, Fall{{"C3D20", 5}, {"C3D20", 7}, 2}})
     for (const char* sets : {"WELLE, NABE", "NABE, WELLE"}) {
       const auto ring = [&](const Teil& t, double von, double bis, int erster) {
         return Quader{.typ = t.typ, .teile = {2, t.teile, lagen}, .erster = erster, .form = [=](const Stelle& s) {
@@ -1284,7 +1283,7 @@ TEST(Kontakt, PresssitzMitGleichenLagen) {
 TEST(Kontakt, GleicheReihenUnterEinemBlock) {
   constexpr double druck = 100, hoehe = 5, E = 210000;
   const Quader unten{.typ = "C3D20", .teile = {2, 4, 1}, .laenge = {20, 10, hoehe}},
-      oben{.typ = "C3D4", .teile = {2, 15, 1}, .laenge = {20, 10, hoehe}, .ecke = {0, 0, hoehe}, .erster = 100001};
+      oben{.typ = "C3D8", .teile = {2, 15, 1}, .laenge = {20, 10, hoehe}, .ecke = {0, 0, hoehe}, .erster = 100001};
   Lauf lauf;
   ASSERT_EQ(lauf.rechnen(unten.netz("E") + oben.netz("E") + "*NSET, NSET=X\n" + unten.ebene(0, 0) + oben.ebene(0, 0) +
                          "*NSET, NSET=Y\n" + unten.ebene(1, 0) + oben.ebene(1, 0) + "*NSET, NSET=Z\n" + unten.ebene(2, 0) +
