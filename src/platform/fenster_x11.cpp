@@ -330,8 +330,8 @@ bool x11_fehlerfrei() {
   return !std::exchange(fehler, false);
 }
 
+// Whoever has just looked for events has sent all that is written. XFlush here would read events, too, and poll sleep on them.
 bool x11_warten(double sekunden) {
-  XFlush(x.anzeige);
   pollfd leitungen[] = {{ConnectionNumber(x.anzeige), POLLIN, 0}, {wecker, POLLIN, 0}};
   poll(leitungen, 2, sekunden < 0 ? -1 : static_cast<int>(std::ceil(sekunden * 1000)));
   eventfd_t geweckt;

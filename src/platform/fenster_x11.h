@@ -22,7 +22,7 @@ struct X11 {
 X11* x11_verbinden();  // the open connection; nullptr without a server
 Atom x11_atom(const char* name);
 bool x11_fehlerfrei();             // no request since the last call failed
-bool x11_warten(double sekunden);  // until the server sends something; false: time is up
+bool x11_warten(double sekunden);  // after a look for events, until the server sends something; false: time is up
 
 // bild_x11.cpp
 void x11_visual_waehlen(X11& x);

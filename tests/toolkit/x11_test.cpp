@@ -143,7 +143,7 @@ TEST_F(X11Fenster, TastenWieGetippt) {
     hand.taste(XK_Return, false);
     EXPECT_TRUE(bald([] { return bisher().find("269+0") != std::string::npos; }));
     hand.tippen(XK_z);
-    EXPECT_TRUE(bald([] { return bisher().find("346+0") != std::string::npos; }));
+    EXPECT_TRUE(bald([] { return bisher().find("346+0") != std::string::npos; })) << bisher();
   });
   std::string text = bisher();
   EXPECT_EQ(text.substr(0, text.find("13+0")), "m1 88+0 344+0 16+0 56+1 312+1 272+0 37+0 293+0 345+0 ");
