@@ -10,7 +10,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <numeric>
 #include <span>
 #include <string>
 #include <utility>
@@ -20,6 +19,7 @@
 #include "analysis/inertia_relief.h"
 #include "analysis/lasten.h"
 #include "checks/lastpruefung.h"
+#include "contactforces/wertevektor.h"
 #include "couplings/kopplungen.h"
 #include "elements/schale_solid.h"
 #include "elements/strukturelement.h"
@@ -38,10 +38,6 @@
 namespace korvex {
 
 namespace {
-
-using Werte = std::vector<double>;  // by degree of freedom from 1
-
-double produkt(const Werte& a, const Werte& b) { return std::inner_product(a.begin(), a.end(), b.begin(), 0.); }
 
 Werte kombinieren(double fa, const Werte& a, double fb, const Werte& b) {
   Werte summe(a.size());

@@ -98,11 +98,10 @@ bool liegt_darueber(const Kontaktpartner& s, const Kontaktpartner& flaechen) {
 
 // ---- Whose nodes can hand on an even pressure
 
-// What a node of a face bears of it.
+// What a node of a face with four edges bears of it.
 double druckanteil(const Formpunkte& f, int i) {
-  if (!f.mitten) return 1. / f.ecken;
-  if (i > f.ecken) return 1. / 3;
-  return f.ecken == 3 ? 0 : -1. / 12;
+  if (!f.mitten) return 1. / 4;
+  return i > f.ecken ? 1. / 3 : -1. / 12;
 }
 
 // On the faces that lie along a plane, or on all where it is 0. Sheets have none, as they bend over each other's edges, nor have

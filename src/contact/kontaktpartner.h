@@ -27,7 +27,7 @@ struct Kontaktpartner {
   Flaechensuche suche;
   std::vector<int> knoten;      // of faces that look at the other side; all where none does
   double maschenweite = 0;      // area of such a face on average, or for each node where flat lies on flat; 0 = there is none
-  std::map<int, double> druck;  // by node of such faces what it bears of an even pressure; none where sheets are among them
+  std::map<int, double> druck;  // by node of such faces what it bears of an even pressure. None: sheets or triangles
   double knotenabstand = 0;     // the widest in such a face, on average
 
   int flaeche_unter(const Vektor& punkt) const;  // its place in `formen`, -1: the point is beside all of them

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <iterator>
 
 #include "model/knoten.h"
@@ -10,6 +11,7 @@
 namespace korvex {
 
 int slave_lesen(const Kontaktstelle& s) { return kontaktpaare(s.satz)[s.paar].knoten; }
+int kontaktflaeche_lesen(const Kontaktstelle& s) { return randbedingungen_lesen(s.satz)[std::abs(s.flaeche)]; }
 
 // The slave's own share comes first, and is the normal.
 Vektor schub(const Kontaktstelle& s) { return {s.richtung[0].wert, s.richtung[1].wert, s.richtung[2].wert}; }

@@ -21,6 +21,7 @@
 namespace korvex {
 
 int slave_lesen(const Kontaktstelle& s);
+int kontaktflaeche_lesen(const Kontaktstelle& s);  // that of the other part, as element x 10 + side
 Vektor schub(const Kontaktstelle& s);
 
 // How far a way of all degrees of freedom opens the gap: 0 where only rounding does.

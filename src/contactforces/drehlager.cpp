@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <cstdlib>
 #include <functional>
 #include <map>
 #include <memory>
@@ -13,13 +12,13 @@
 #include "contact/nahtteil.h"
 #include "contactforces/beruehrung.h"
 #include "contactforces/drehachse.h"
-#include "contactforces/iterationsgruppen.h"
 #include "elements/schale_drehung.h"
 #include "mesh/seiten.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
+#include "model/koerper.h"
 #include "model/laufzustand.h"
 #include "model/matrizen.h"
 #include "model/randbedingung.h"
@@ -47,8 +46,6 @@ int drehlagersatz(int satz) {
   const int feiner = kontakt_des_randes(satz);
   return feiner ? feiner : satz;
 }
-
-int flaeche_lesen(const Kontaktstelle& s) { return randbedingungen_lesen(s.satz)[std::abs(s.flaeche)]; }
 
 // By how much these nodes have turned.
 double drehung_messen(const Drehteil& t, const auto& wege) {
@@ -84,7 +81,7 @@ Paare paare_bestimmen(const std::vector<int>& koerper) {
   Paare paare;
   for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
     const int slave = slave_lesen(s);
-    const Formpunkte seite = seite_lesen(flaeche_lesen(s));
+    const Formpunkte seite = seite_lesen(kontaktflaeche_lesen(s));
     const auto [a, b] = std::minmax({koerper[slave], koerper[seite.knoten[1]]});
     const Vektor n = schub(s);
     Paar& p = paare[{drehlagersatz(s.satz), a, b}];
@@ -153,7 +150,7 @@ void um_die_achse_entlasten(Kontaktstelle& s, const std::vector<Drehpaar>& paare
   if (entlastet == 0) return;
   const Vektor gerade = normiert(n - entlastet * daneben);
 
-  const Formpunkte seite = seite_lesen(flaeche_lesen(s));
+  const Formpunkte seite = seite_lesen(kontaktflaeche_lesen(s));
   const int anzahl = seite.anzahl(), m = static_cast<int>(paare.size());
   std::vector<Vektor> anteil;
   for (int i = 0; i <= anzahl; ++i) {
@@ -191,7 +188,7 @@ void um_die_achsen_entlasten(std::size_t erste) {
   auto& stellen = laufzustand.kontakt.stellen;
   const auto& lager = laufzustand.kontakt.drehlager;
   for (std::size_t i = erste; lager && !lager->empty() && i < stellen.size(); ++i) {
-    const int slave = slave_lesen(stellen[i]), ecke = seite_lesen(flaeche_lesen(stellen[i])).knoten[1];
+    const int slave = slave_lesen(stellen[i]), ecke = seite_lesen(kontaktflaeche_lesen(stellen[i])).knoten[1];
     std::vector<Drehpaar> paare;
     double sicher = 0;
     for (const auto& [satz, anteil, teile] : *lager)
@@ -205,7 +202,7 @@ void um_die_achsen_entlasten(std::size_t erste) {
 // Where forces don't pass through the axis, the turn that the search leaves out opens a gap. Without it they would turn the part
 // on in each iteration.
 void spalt_mitdrehen(Kontaktstelle& s, const std::map<int, Vektor>& wege) {
-  const Formpunkte seite = seite_lesen(flaeche_lesen(s));
+  const Formpunkte seite = seite_lesen(kontaktflaeche_lesen(s));
   double dazu = 0;
   for (int i = 0; i <= seite.anzahl(); ++i) {
     const int knoten = i ? seite.knoten[i] : slave_lesen(s);

@@ -12,8 +12,6 @@
 
 namespace korvex {
 
-std::vector<int> elementkoerper_bestimmen();  // by node another one: the same for all that elements hold together
-
 // After the first solve of a step: `weg` is what it adds.
 std::vector<Iterationsgruppe> iterationsgruppen_bilden(const double* weg);
 

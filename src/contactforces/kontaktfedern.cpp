@@ -154,7 +154,7 @@ bool koerper_gleitet(Federlos& v) {
   const bool dreht = dreht_im_lager(v.weg);
   const double haltbar = v.bisher > 0 || dreht ? reibung : kaum_etwas;
   const bool belanglos = dreht && v.rest <= ungleich_verteilt * norm(v.last);
-  const double unbemerkt = belanglos ? kaum_gehalten : dreht ? kaum_etwas : v.bisher == 0 ? federrest : kaum_etwas;
+  const double unbemerkt = belanglos ? kaum_gehalten : dreht || v.bisher > 0 ? kaum_etwas : federrest;
   const double mal = bis_zur_beruehrung(v.weg, spalte_bestimmen(v.loesung)), strecke = mal * groesster_betrag(v.weg);
   const double geht_hin = dreht ? std::min(v.weit, bauteilgroesse()) : v.weit;  // a turn beyond that meets nothing
   if (v.leer || (v.rest <= haltbar * v.alles && strecke > std::max(v.bisher, geht_hin))) {

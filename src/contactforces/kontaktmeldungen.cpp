@@ -61,7 +61,7 @@ bool eckige_flaechen_melden(std::span<const Kontaktstelle> stellen, const Knoten
   const auto mittlerer = abstaende.begin() + std::ssize(abstaende) / 2;
   std::ranges::nth_element(abstaende, mittlerer);
 
-  const Formpunkte seite = seite_lesen(randbedingungen_lesen(tiefste->satz)[std::abs(tiefste->flaeche)]);
+  const Formpunkte seite = seite_lesen(kontaktflaeche_lesen(*tiefste));
   const bool sehnen = seite.mitten && !folgt_dem_bogen(seite, rundung);
   if (ueberschneidung < (sehnen ? eckig : gebogen) * seitengroesse(seite)) return false;
   if (!sehnen && *mittlerer < -halb * ueberschneidung) return false;
@@ -77,7 +77,7 @@ bool halbe_blechdicke_melden(std::span<const Kontaktstelle> stellen, const Knote
   const auto abstand = [](const Kontaktstelle& s) { return std::abs(s.abstand); };
   const Kontaktstelle& naechste = *std::ranges::min_element(stellen, {}, abstand);
   const double spalt = abstand(naechste);
-  const int flaeche = randbedingungen_lesen(naechste.satz)[std::abs(naechste.flaeche)];
+  const int flaeche = kontaktflaeche_lesen(naechste);
   if (!ist_halbe_blechdicke(spalt, slave_lesen(naechste), flaeche, netz)) return false;
   berechnung_fehler(WARNUNG,
                     std::string(blech_ueber_kontakt) +

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
-#include <numeric>
 #include <span>
 
 #include "elements/schale_normalen.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
+#include "model/koerper.h"
 #include "model/kopplungssatz.h"
 #include "model/laufzustand.h"
 #include "model/matrizen.h"
@@ -92,19 +92,6 @@ std::vector<bool> verbundene_knoten() {
   return verbunden;
 }
 
-// By node: a member of its part, the same for all. Joints hold parts together.
-std::vector<int> teile_bestimmen() {
-  std::vector<int> teile(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  std::iota(teile.begin(), teile.end(), 0);
-  const auto verbinden = [&](int a, int b) { teile[wurzel(teile, a)] = wurzel(teile, b); };
-  for (int e = 1; e <= element_anzahl(); ++e)
-    for (const int k : zaehlinhalt(elementknoten_lesen(e))) verbinden(k, elementknoten_lesen(e)[1]);
-  for (int i = 1; i <= verbindungs_anzahl(); ++i)
-    terme_besuchen(verbindungen_lesen(i), [&](int k, int, double) { verbinden(k, verbindungen_lesen(i)[2] / 10); });
-  for (int k = 1; k <= knoten_anzahl(); ++k) teile[k] = wurzel(teile, k);
-  return teile;
-}
-
 // A way and a turn about the middle of a part, in parts of its size.
 struct Starrbewegung {
   Vektor weg, drehung;
@@ -129,7 +116,7 @@ std::vector<Starrbewegung> freie_bewegungen(const std::vector<Starrbewegung>& ge
 // At a fold this would tilt one of the sides, and that holds the other.
 std::vector<bool> drehpunkte_bestimmen(const std::vector<Halteachsen>& gehalten) {
   constexpr double kippt_nur = 0.02;  // of the turn: so much of it a sheet that isn't quite flat has about its normal
-  const std::vector<int> teile = teile_bestimmen();
+  const std::vector<int> teile = verbundene_koerper_bestimmen();  // joints hold parts together
   const std::vector<Halteachsen> wege = gehaltene_achsen(HAELT_WEGE);
   std::vector<Kasten> kasten(teile.size());
   for (int k = 1; k <= knoten_anzahl(); ++k) kasten[teile[k]].aufnehmen(knotenort(k));
