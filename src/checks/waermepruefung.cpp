@@ -8,17 +8,20 @@
 
 #include "checks/lastpruefung.h"
 #include "checks/materialpruefung.h"
+#include "elements/waerme.h"
 #include "mesh/netzrand.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/knoten.h"
+#include "model/laufzustand.h"
 #include "model/material.h"
 #include "model/mpc.h"
 #include "model/property.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
+#include "model/speicher.h"
 
 namespace korvex {
 
@@ -87,6 +90,11 @@ void waermeausdehnung_pruefen() {
   if (!namen.empty()) berechnung_fehler(WARNUNG, std::string(material_ohne_ausdehnung) + namen);
 }
 
+bool leitet_waerme(int material) {
+  double k[3];
+  return material > 0 && temperatur_waermeleitfaehigkeit(material, 0, k) && (k[0] > 0 || k[1] > 0 || k[2] > 0);
+}
+
 }  // namespace
 
 void waerme_pruefen() {
@@ -102,17 +110,15 @@ void kalte_teile_melden() {
   if (fehler_anzahl() || !(berechnungsart() == BERECHNUNG_STATISCH || beginnt_kalt) ||
       !ersten_suchen(knoten_anzahl(), temperaturknoten))
     return;
-  std::vector<int> vorgaenger(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  std::iota(vorgaenger.begin(), vorgaenger.end(), 0);
-  const auto teil = [&](int k) {
-    while (vorgaenger[k] != k) k = vorgaenger[k] = vorgaenger[vorgaenger[k]];
-    return k;
-  };
-  const auto verbinden = [&](int a, int b) { vorgaenger[teil(a)] = teil(b); };
-
+  std::vector<int> teile(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  std::iota(teile.begin(), teile.end(), 0);
+  const auto verbinden = [&](int a, int b) { teile[wurzel(teile, a)] = wurzel(teile, b); };
+  std::vector<char> leitet(static_cast<std::size_t>(property_anzahl()) + 1);
+  for (int p = 1; p <= property_anzahl(); ++p)
+    leitet[p] = propertyphysik_lesen(p) & PHYSIK_TEMPERATUR &&
+                (propertyphysik_lesen(p) & PHYSIK_FLUID || std::ranges::any_of(materialien_der_property(p), leitet_waerme));
   for (int e = 1; e <= element_anzahl(); ++e)
-    if (const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(e));
-        propertyphysik_lesen(elementproperty_lesen(e)) & PHYSIK_TEMPERATUR)
+    if (const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(e)); leitet[elementproperty_lesen(e)])
       for (const int k : knoten) verbinden(knoten[0], k);
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int* kopplung = kopplungen_lesen(i);
@@ -121,17 +127,18 @@ void kalte_teile_melden() {
     for (int t = 4; t <= kopplung[0]; t += 2) verbinden(fuehrend, kopplung[t] / 10);
   }
 
-  std::vector<char> warm(vorgaenger.size());
+  std::vector<char> warm(teile.size());
   for (int i = 1; i <= randbedingungen_anzahl(); ++i)
     if (randbedingungstyp_lesen(i) == R_TEMPERATUR)
-      for (const int k : zielknoten(randbedingungen_lesen(i))) warm[teil(k)] = 1;
-  const auto kalt = [&](int k) { return temperaturknoten(k) && !warm[teil(k)]; };
-  if (const int k = ersten_suchen(knoten_anzahl(), kalt))
+      for (const int k : zielknoten(randbedingungen_lesen(i))) warm[wurzel(teile, k)] = 1;
+  for (int k = 1; k <= knoten_anzahl(); ++k) warm[k] = warm[wurzel(teile, k)];
+  if (const int kalt = ersten_suchen(knoten_anzahl(), [&](int k) { return temperaturknoten(k) && !warm[k]; }))
     berechnung_fehler(
         WARNUNG,
         std::string(teil_ohne_waerme) +
             formatiert("\n zuerst am Knoten > %i <. Wo sich Flaechen nur beruehren, leiten sie nicht: geklebt leiten sie",
-                       knotennummer_lesen(k)));
+                       knotennummer_lesen(kalt)));
+  laufzustand.erwaermt = std::move(warm);
 }
 
 }  // namespace korvex

@@ -123,9 +123,11 @@ void mitfuehren(const Waermeelement& e, int element, double* K, double* S, doubl
   }
 }
 
-// A part that no temperature is prescribed for keeps the one that it has.
+// A part that no temperature is prescribed for keeps the one that it has. In others that would draw at all nodes of a good
+// conductor together, as hard as thin insulation heats it.
 void stationaer_halten(const Waermeelement& e, double* K, double* f) {
   constexpr double anteil = 1e-9;
+  if (!laufzustand.erwaermt.empty() && laufzustand.erwaermt[e.knoten[1]]) return;
   for (int a = 0; a < e.anzahl; ++a) {
     double& diagonale = K[a * (e.anzahl + 1)];
     f[a] += anteil * diagonale * e.ausgang[a];

@@ -202,6 +202,7 @@ struct Laufzustand {
     std::string grund;
   } elementfehler;
   std::vector<Vektor> ausgangsdrehungen;  // by node: rotation vectors of the loaded shape that modes swing about; else empty
+  std::vector<char> erwaermt;             // by node: its part has a given temperature somewhere. Empty: nobody has looked
   std::vector<Vektor> balkenschwerkraft;  // by element, with its amplitude; empty where no beam has any
   std::set<std::pair<int, int>> gelagerte_dicken;  // of solids computed as shells: lower and upper node
 

@@ -298,6 +298,25 @@ TEST(Waerme, UeberNaehte) {
     }
 }
 
+// Copper behind foam, and held beside that alone: it gets as warm, though it has 150 nodes that could keep it cold. What doesn't
+// conduct at all leaves it as it was.
+TEST(Waerme, HinterSchaum) {
+  const Stange s{"T3D2", 1, 30, 300};
+  const std::string kupfer = "*MATERIAL, NAME=CU\n*CONDUCTIVITY\n400.\n*MATERIAL, NAME=SCHAUM\n*CONDUCTIVITY\n";
+  for (const bool dicht : {false, true})
+    for (const char* loeser : {"DIRECT", "ILU"}) {
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(s.netz() + kupfer + (dicht ? "0.\n" : "0.03\n") + s.querschnitte("TEMPERATURE", "SCHAUM", "CU") +
+                             "*PARAMETER, CG-ITERATION=5000, PRECONDITIONING=" + loeser +
+                             "\n*STEP\n*STATIC\n*TEMPERATURE\nLINKS, 100.\n" + ausgabe),
+                0)
+          << lauf.protokoll;
+      EXPECT_NEAR(lauf.werte(korvex::EB_TEMPERATUR).at(301)[0], dicht ? 0 : 100, 0.01) << loeser;
+      EXPECT_EQ(lauf.anzahl("gelangt keine Waerme"), dicht) << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl("WARNING"), dicht) << lauf.protokoll;
+    }
+}
+
 // Two bars in a row that share no node: the second one is as warm as what it is joined to, or has to be told.
 TEST(Waerme, KalterTeil) {
   const Stange s{"C3D8", 4, 10, 4};
