@@ -75,6 +75,7 @@ TEST(AbaqusMeldungen, NennenWertUndZeile) {
       {"*SHELL SECTION, ELSET=S, COMPOSITE, SYMMETRIC\n1., 3, M, 0.\n*MATERIAL, NAME=M\n*ELASTIC\n1., 0.\n", 1,
        "> SYMMETRIC < aendert das Modell"},
       {"*ORIENTATION, NAME=A\n1., 0., 0., 0., 1., 0.\n3, 45.\n", 3, "> 45. < aendert das Modell"},
+      {"*RELEASE\n5, S2, ALLM\n", 1, "> *RELEASE < aendert das Modell"},
       {"*SOLID SECTION, ELSET=A, MATERIAL=B\n", 1, "Material > B < existiert nicht"},
       {"*STEP\n*STATIC\n*END STEP\n*STEP\n", 4, "Mehrere STEP-Definitionen"},
       {"*NODE\n1, 0.\n*Cload, amplitude=A\n1, 1, 5.\n", 3, "Die Amplitude > A < in der CLOAD-Definition existiert nicht"},
