@@ -216,6 +216,11 @@ void knicken_melden() {
   if (auf_einem_gipfel() && !alles_gezogen())
     berechnung_fehler(WARNUNG, std::string(bauteil_knickt) + "\n (ein ganz gerades Bauteil braucht dazu eine kleine Kraft quer)");
   else if (const int e = balken_ueber_knicklast_suchen())
+std::string im_lastfall() {
+  return lastfaelle_getrennt() ? formatiert("\n im Lastfall %i (ob auch in anderen, steht im Protokoll)", zeitschritt_lesen())
+                               : "";
+}
+
     berechnung_fehler(WARNUNG, std::string(balken_ueber_knicklast) +
                                    formatiert("\n am Element > %i <. Ob er ausknickt, zeigen vier Balken an seiner Stelle",
                                               elementnummer_lesen(e)));
@@ -225,8 +230,7 @@ void gelagerte_last_melden() {
   if (!stationaer() || temperatur_definiert() || groesster_weg() > 0) return;  // a clamped part that gets warm stands still, too
   const auto [frei, fest] = kraefte_messen(laufzustand.reaktionen.rechte_seite.data(), bauteilgroesse());
   if (frei > 0 || fest == 0) return;
-  berechnung_fehler(WARNUNG, std::string(last_nur_auf_lagern) +
-                                 (lastfaelle_getrennt() ? formatiert("\n im Lastfall %i", zeitschritt_lesen()) : ""));
+  berechnung_fehler(WARNUNG, std::string(last_nur_auf_lagern) + im_lastfall());
 }
 
 // Without loads the forces of moved supports, of heat and of press fits are those that count. A part that is free to follow them
@@ -260,7 +264,7 @@ void verfaelschte_kraefte_melden() {
   berechnung_fehler(WARNUNG,
                     std::string(kraefte_verfaelscht) +
                         formatiert("\n die Lasten sind zusammen > %s <, die Lagerkraefte > %s <", text(lasten), text(lager)) +
-                        (lastfaelle_getrennt() ? formatiert("\n im Lastfall %i", zeitschritt_lesen()) : ""));
+                        im_lastfall());
 }
 
 void unfertige_bewegung_melden() {

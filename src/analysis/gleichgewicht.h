@@ -43,3 +43,6 @@ void auseinanderlaufen_melden(double weg);  // the error of a part that has move
 bool nichtlinear();  // later iterations may still change something
 
 }  // namespace korvex
+// The line of a warning that names the load case, empty in a run without them. The window shows a warning once.
+std::string im_lastfall();
+

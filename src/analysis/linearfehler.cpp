@@ -268,7 +268,7 @@ void grosse_wege_melden() {
       weg < hoechstens ? formatiert(" um etwa %i Prozent oder mehr zu %s",
                                     10 * static_cast<int>(std::lround(10 * std::abs(zuviel))), zuviel > 0 ? "gross" : "klein")
                        : " ganz falsch";
-  berechnung_fehler(WARNUNG, std::string(verformt_sich_weit) + "\n seine Wege sind" + wie_weit +
+  berechnung_fehler(WARNUNG, std::string(verformt_sich_weit) + im_lastfall() + "\n seine Wege sind" + wie_weit +
                                  ", und auch die Spannungen stimmen nicht:\n"
                                  " richtig werden sie mit der Zeile\n"
                                  " *PARAMETER, NONLINEAR STRAIN, ITERATION=20\n"

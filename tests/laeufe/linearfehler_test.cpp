@@ -107,6 +107,20 @@ TEST(Linearfehler, Klammer) {
   }
 }
 
+// Seven load cases would say the same seven times.
+TEST(Linearfehler, NenntDenLastfall) {
+  const Quader q = clip("C3D20", 0);
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(q.netz("C") + material() + "*NSET, NSET=FEST\n" + q.ebene(0, 0) + "*NSET, NSET=ENDE\n" +
+                         q.ebene(0, 2 * q.teile[0]) + "*AMPLITUDE, NAME=A\n0., 0., 1., 0.01, 2., 1.\n*PARAMETER, LOADCASES\n" +
+                         "*STATIC\n1., 2.\n*BOUNDARY\nFEST, 1, 3\n*CLOAD, AMPLITUDE=A\nENDE, 3, 0.3\n*NODE FILE\nU\n"),
+            0)
+      << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl(std::string(korvex::verformt_sich_weit)), 1) << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl(std::string(korvex::verformt_sich_weit) + "\n im Lastfall 2 ("), 1) << lauf.protokoll;
+  EXPECT_EQ(englisch(lauf.protokoll).find("Lastfall"), std::string::npos) << englisch(lauf.protokoll);
+}
+
 // Sheets of 8 x 8 elements. Ends and edges are sets: X0 and X1, Y0 and Y1. In equations a rotation may stand with a factor of 0.
 TEST(Linearfehler, Blech) {
   constexpr int n = 8;
