@@ -401,12 +401,50 @@ TEST(Stroemung, WarmeWand) {
                          "*TEMPERATURE\nWARM, 100.\nKALT, 0.\n" + "*NODE FILE, FREQUENCY=100000\nNT\n*END STEP\n"),
             0)
             << k.typ << wand << lauf.protokoll;
+        EXPECT_EQ(lauf.anzahl("waermer als alle vorgegebenen"), 0) << lauf.protokoll;  // the wall is held at its outside
         const auto T = lauf.werte(korvex::EB_TEMPERATUR);
         if (stehend.empty()) stehend = T;
         for (const auto& [knoten, werte] : stehend) EXPECT_NEAR(T.at(knoten)[0], werte[0], 0.01) << k.typ << schritt << knoten;
       }
       EXPECT_GT(stehend[k.knoten(k.n[0], k.n[1] / 2 + 1, 0)][0], 5);
     }
+}
+
+// Where the warm layer at a wall is thinner than an element, the fluid beside it gets colder than where it comes from.
+TEST(Stroemung, ZuGrobAnDerWarmenWand) {
+  const Kasten k{"S4", {12, 6, 1}, {4, 1, 1}};
+  const struct {
+    double geschwindigkeit, wand;
+    int warnungen;
+  } faelle[] = {{200, 100, 1}, {200, 20, 0}, {5, 100, 0}};
+  for (const auto& f : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen("*PARAMETER, ITERATION=300\n" + k.netz() + k.menge("ALLE", [](const Ort&) { return true; }) +
+                           k.menge("EIN", [](const Ort& x) { return gleich(x[0], 0); }) +
+                           k.menge("WAND", [](const Ort& x) { return gleich(x[1], 0) && !gleich(x[0], 0); }) +
+                           k.material(1, 3, "FLUID AND TEMPERATURE") + "*STEP\n*STATIC\n*BOUNDARY, TYPE=FLUID\nALLE, 1, 4, 0.\n" +
+                           k.geschwindigkeit("ALLE", 0, f.geschwindigkeit) +
+                           korvex::formatiert("*TEMPERATURE\nEIN, 20.\nWAND, %.1f\n", f.wand) +
+                           "*NODE FILE, FREQUENCY=100000\nNT\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("das Netz ist an den Waenden zu grob"), f.warnungen) << f.geschwindigkeit << lauf.protokoll;
+  }
+}
+
+// Speeds are no ways: nodes that moved by them would turn the elements inside out.
+TEST(Stroemung, GrosseWegeGibtEsNicht) {
+  const Kasten k{"C3D8", {2, 2, 1}, {1, 1, 0.5}};
+  std::string rand = "*BOUNDARY, TYPE=FLUID\n1, 4, 4, 0.\n";
+  for (int i = 1; i <= k.anzahl(); ++i) {
+    const Ort x = k.ort(i);
+    rand += korvex::formatiert("%i, 1, 1, %.6f\n%i, 2, 2, %.6f\n%i, 3, 3, 0.\n", i, -3 * x[0], i, 3 * x[1], i);
+  }
+  Lauf lauf;
+  EXPECT_EQ(lauf.rechnen("*PARAMETER, NONLINEAR STRAIN, ITERATION=100\n" + k.netz() + k.material(1, 1) + "*STEP\n*STATIC\n" +
+                         rand + ausgabe),
+            0)
+      << lauf.protokoll;
 }
 
 // A wall that starts to move draws the fluid along, layer by layer. Half the time step: half the error, with BDF2 a quarter.
