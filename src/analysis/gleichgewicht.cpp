@@ -204,7 +204,22 @@ std::string abhilfe(const char* sonst) {
   return last_ohne_amplitude() ? mit_amplitude : sonst;
 }
 
+// Its corners may be folded: between stiff plates those of rubber are, and its forces are right.
+bool ist_umgestuelpt(int element) {
+  const int typ = elementtyp_lesen(element), *knoten = elementknoten_lesen(element) + 1;
+  const Elementgestalt& gestalt = elementgestalt(typ);
+  if (gestalt.dimension != 3 || !(propertyphysik_lesen(elementproperty_lesen(element)) & PHYSIK_STRUKTUR)) return false;
+  Vektor ecken[8];
+  for (int i = 0; i < gestalt.ecken; ++i) ecken[i] = knotenort(knoten[i]) + vektor(knotenberechnungsgroessen(knoten[i]));
+  return solidvolumen(typ, ecken) < 0;
+}
+
 }  // namespace
+
+std::string im_lastfall() {
+  return lastfaelle_getrennt() ? formatiert("\n im Lastfall %i (ob auch in anderen, steht im Protokoll)", zeitschritt_lesen())
+                               : "";
+}
 
 void bewegungsfehler_melden(const std::string& ohne_kopplung) {
   const bool gekoppelt = fsi_kopplung() && (zeitschritt_lesen() > 1 || iteration_lesen() > 1);
@@ -216,11 +231,6 @@ void knicken_melden() {
   if (auf_einem_gipfel() && !alles_gezogen())
     berechnung_fehler(WARNUNG, std::string(bauteil_knickt) + "\n (ein ganz gerades Bauteil braucht dazu eine kleine Kraft quer)");
   else if (const int e = balken_ueber_knicklast_suchen())
-std::string im_lastfall() {
-  return lastfaelle_getrennt() ? formatiert("\n im Lastfall %i (ob auch in anderen, steht im Protokoll)", zeitschritt_lesen())
-                               : "";
-}
-
     berechnung_fehler(WARNUNG, std::string(balken_ueber_knicklast) +
                                    formatiert("\n am Element > %i <. Ob er ausknickt, zeigen vier Balken an seiner Stelle",
                                               elementnummer_lesen(e)));
@@ -327,6 +337,11 @@ bool struktur_im_gleichgewicht() {
       std::clamp(std::floor(100 * rest / std::max(last, rauschen)), 1., 100.));
   berechnung_fehler(FEHLER, text + abhilfe(". Es sind mehr Iterationen oder Zeitschritte noetig"));
   return false;
+}
+
+bool volumen_sind_heil() {
+  if (!geometrisch_nichtlinear() || !ersten_suchen(element_anzahl(), ist_umgestuelpt)) return true;
+  return auseinanderlaufen_melden(groesster_weg()), false;
 }
 
 }  // namespace korvex

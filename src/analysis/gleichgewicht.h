@@ -17,6 +17,10 @@ namespace korvex {
 // inertia carries what is left over.
 bool struktur_im_gleichgewicht();
 
+// False, with an error in the log, when large displacements have turned a solid inside out: the law of *ELASTIC has a balance
+// there, too.
+bool volumen_sind_heil();
+
 // The last iteration has balanced no more than what rounded displacements make.
 bool nur_rundung_uebrig();
 
@@ -40,9 +44,9 @@ void bewegungsfehler_melden(const std::string& ohne_kopplung);
 
 void auseinanderlaufen_melden(double weg);  // the error of a part that has moved so far because nothing carries the load
 
-bool nichtlinear();  // later iterations may still change something
-
-}  // namespace korvex
 // The line of a warning that names the load case, empty in a run without them. The window shows a warning once.
 std::string im_lastfall();
 
+bool nichtlinear();  // later iterations may still change something
+
+}  // namespace korvex

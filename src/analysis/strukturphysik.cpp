@@ -174,7 +174,7 @@ constinit const Physik strukturphysik = {
     .verlauf = verlauf,
     .ende_pruefen =
         [](bool ruht) {
-          const bool haelt = ruht || struktur_im_gleichgewicht();
+          const bool haelt = (ruht || struktur_im_gleichgewicht()) && volumen_sind_heil();
           if (haelt)
             knicken_melden(), gelagerte_last_melden(), weite_bewegung_melden(), verfaelschte_kraefte_melden(),
                 grosse_wege_melden();

@@ -122,6 +122,11 @@ float elementvolumen_bestimmen(int typ, const int* knotenliste) {
   return static_cast<float>(groesse);
 }
 
+double solidvolumen(int typ, std::span<const Vektor> ecken) {
+  const int anzahl = elementgestalt(typ).ecken;
+  return koerpervolumen(Ecken(ecken.first(anzahl)), anzahl);
+}
+
 void extreme_elementwinkel_bestimmen(int typ, const int* knotenliste, float* ergebnis) {
   const Elementgestalt& gestalt = elementgestalt(typ);
   std::ranges::copy(ohne_winkel, ergebnis);

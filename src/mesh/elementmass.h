@@ -14,6 +14,9 @@ namespace korvex {
 // Length of lines, area of surfaces, signed volume of solids, 1 for a point mass.
 float elementvolumen_bestimmen(int typ, const int* knotenliste);
 
+// The signed volume of a solid whose corners are here.
+double solidvolumen(int typ, std::span<const Vektor> ecken);
+
 // Smallest and largest corner angle in degrees, longest over shortest edge, warp in degrees; {360, 0, 0, 0} for lines.
 void extreme_elementwinkel_bestimmen(int typ, const int* knotenliste, float* ergebnis);
 

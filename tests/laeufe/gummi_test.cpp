@@ -75,6 +75,26 @@ TEST(Gummi, ZwischenPlattenGeklebt) {
   EXPECT_GT((Gummi{true, 8, 1, 40, "C3D8R", 0.001}.kraft(lauf)), 2 * soll);
 }
 
+// The law of *ELASTIC has a balance with the block upside down below its support. That is none, in any load case.
+TEST(Gummi, UmgestuelptIstNichtImGleichgewicht) {
+  const struct { const char *parameter, *dauer, *amplitude; } laeufe[] = {{"", "1.", ""}, {", LOADCASES", "2.", ", AMPLITUDE=A"}};
+  for (const auto& [parameter, dauer, amplitude] : laeufe)
+    for (const bool zuviel : {false, true}) {
+      const Quader b{.typ = "C3D8R", .teile = {1, 1, 1}, .laenge = {10, 10, 10}};
+      std::ostringstream text;
+      text << b.netz("G") << "*NSET, NSET=FUSS\n"
+           << b.ebene(2, 0) << "*NSET, NSET=X\n"
+           << b.ebene(0, 0) << "*NSET, NSET=Y\n"
+           << b.ebene(1, 0) << "*MATERIAL, NAME=R\n*ELASTIC\n5., 0.3\n*SOLID SECTION, ELSET=G, MATERIAL=R\n"
+           << "*AMPLITUDE, NAME=A\n0., 0., 1., 0.1, 2., 1.\n*STEP\n*PARAMETER, NONLINEAR STRAIN, ITERATION=30" << parameter
+           << "\n*STATIC\n1., " << dauer << "\n*BOUNDARY\nFUSS, 3, 3\nX, 1, 1\nY, 2, 2\n*DLOAD" << amplitude << "\n1, P2, "
+           << (zuviel ? 0.9 : 0.09) << "\n*NODE FILE\nU\n*END STEP\n";
+      Lauf lauf;
+      EXPECT_EQ(lauf.rechnen(text.str()), zuviel) << parameter << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl("das Bauteil traegt"), zuviel) << lauf.protokoll;
+    }
+}
+
 // In a coarse mesh the stabilisation carries most of it, and goes by the start of the step.
 TEST(Gummi, ZuLangeZeitschritte) {
   Lauf lauf;
