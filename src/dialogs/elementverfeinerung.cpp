@@ -57,7 +57,9 @@ constexpr Dialogteil halbierungsteile[] = {
 };
 
 constexpr Hindernis halbierungshindernisse[] = {
-    {hat_kantenmitten, "bei Elementen mit Zwischenknoten koennen die Kanten nicht halbiert werden"},
+    {hat_kantenmitten,
+     "bei Elementen mit Zwischenknoten koennen die Kanten nicht halbiert werden. Ein Bauteil aus CAD mit "
+     "kleineren Elementen neu einlesen"},
     {[](int typ) { return typ == E_PYRAMIDE5; }, "bei Pyramiden koennen die Kanten nicht halbiert werden"},
 };
 

@@ -139,6 +139,16 @@ bool liegt_auf_volumen(int property) {
   return gefunden;
 }
 
+// Who wanted a solid part may have read its surface alone: a thickness would make a hollow one of it.
+Text ohne_material(int property) {
+  const auto blech = [=](int e) { return elementproperty_lesen(e) == property && ist_schale(elementtyp_lesen(e)); };
+  if (liegt_auf_volumen(property))
+    return "der Property %s fehlt das Material. Sie liegt auf Volumen. Diente sie nur zum Vernetzen, ihre Elemente loeschen";
+  if (ersten_suchen(element_anzahl(), blech))
+    return "der Property %s fehlt das Material. Sie liegt auf Flaechen. Ein Volumen entsteht beim Einlesen mit 'Volumen'";
+  return "der Property %s fehlt das Material";
+}
+
 int starten() {
   if (lauf.verfolgt) {
     melden("diese Berechnung laeuft noch: ", lauf.deck);
@@ -147,10 +157,7 @@ int starten() {
   const std::vector<bool> benannt = benannte_saetze(PROPERTIES);
   const auto fehlt_material = [&](int p) { return benannt[p] && property_ohne_material(p); };
   if (const int p = ersten_suchen(property_anzahl(), fehlt_material))
-    return ablehnen(formatiert(physik_sprache(liegt_auf_volumen(p) ? "der Property %s fehlt das Material. Sie liegt auf Volumen. "
-                                                                     "Diente sie nur zum Vernetzen, ihre Elemente loeschen"
-                                                                   : "der Property %s fehlt das Material"),
-                               propertyname(p)));
+    return ablehnen(formatiert(physik_sprache(ohne_material(p)), propertyname(p)));
   const auto fehlt_masse = [&](int p) {
     const int* werte = propertytyp_lesen(p) == PROPERTY_MASSE && benannt[p] ? propertywerte_lesen(p) : nullptr;
     return werte && werte[0] > 0 && !(integer2float(werte[1]) > 0);

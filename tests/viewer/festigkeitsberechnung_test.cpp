@@ -284,7 +284,9 @@ TEST_F(Festigkeitsberechnung, EinePropertyOhneMaterialWirdVorherGenannt) {
     };
     const Spiel spiel =
         einmal_spielen(DEUTSCH, modell, {"MI_FestigkeitsberechnungBerechnenStart", "BT_FestigkeitsberechnungStart"});
-    EXPECT_EQ(spiel.meldungen, "Nachricht: der Property PSHELL_1 fehlt das Material\n");
+    EXPECT_EQ(spiel.meldungen,
+              "Nachricht: der Property PSHELL_1 fehlt das Material. Sie liegt auf Flaechen. "
+              "Ein Volumen entsteht beim Einlesen mit 'Volumen'\n");
   }
 }
 
