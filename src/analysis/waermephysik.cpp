@@ -65,11 +65,11 @@ bool netz_am_rand_pruefen(bool) {
   for (int e = 1; e <= element_anzahl(); ++e)
     for (const int k : zaehlinhalt(elementknoten_lesen(e))) in_der_wand[k] |= !stroemungselement(e);
   for (int k = 1; k <= knoten_anzahl(); ++k) {
-    if (!temperaturknoten(k) || !laufzustand.erwaermt[k]) continue;
+    if (!temperaturknoten(k)) continue;
     const int stelle = am_knoten(k).erster;
     const double T = knotenberechnungsgroessen(k)[stelle];
     if (*knotenfixierung(k) >> stelle & 1) gegeben.aufnehmen(T);
-    if (!in_der_wand[k]) fluid.aufnehmen(T);
+    if (!in_der_wand[k] && laufzustand.erwaermt[k]) fluid.aufnehmen(T);
   }
   const double daneben = std::max(gegeben.kleinste - fluid.kleinste, fluid.groesste - gegeben.groesste);
   if (gegeben.kleinste <= gegeben.groesste &&

@@ -1,6 +1,7 @@
 #include "checks/waermepruefung.h"
 
 #include <algorithm>
+#include <array>
 #include <numeric>
 #include <set>
 #include <string>
@@ -22,6 +23,7 @@
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
 #include "model/speicher.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
@@ -90,9 +92,25 @@ void waermeausdehnung_pruefen() {
   if (!namen.empty()) berechnung_fehler(WARNUNG, std::string(material_ohne_ausdehnung) + namen);
 }
 
-bool leitet_waerme(int material) {
-  double k[3];
-  return material > 0 && temperatur_waermeleitfaehigkeit(material, 0, k) && (k[0] > 0 || k[1] > 0 || k[2] > 0);
+// By property: in which of its directions heat goes, a bit for each. A solver can't tell from none what conducts so much worse
+// than the best.
+std::vector<int> waermerichtungen() {
+  constexpr double nichts = 1e-10;
+  std::vector<std::array<double, 3>> leitung(static_cast<std::size_t>(property_anzahl()) + 1);
+  double beste = 0;
+  for (int p = 1; p <= property_anzahl(); ++p)
+    for (const int m : materialien_der_property(p)) {
+      double k[3] = {};
+      if (m > 0 && propertyphysik_lesen(p) & PHYSIK_TEMPERATUR) temperatur_waermeleitfaehigkeit(m, 0, k);
+      for (std::size_t i = 0; i < 3; ++i) leitung[p][i] = std::max(leitung[p][i], k[i]), beste = std::max(beste, k[i]);
+    }
+  std::vector<int> richtungen(leitung.size());
+  for (int p = 1; p <= property_anzahl(); ++p) {
+    const bool stroemt = (propertyphysik_lesen(p) & PHYSIK_FLUID) != 0;
+    for (std::size_t i = 0; i < 3 && propertyphysik_lesen(p) & PHYSIK_TEMPERATUR; ++i)
+      richtungen[p] |= (stroemt || leitung[p][i] > nichts * beste) << i;
+  }
+  return richtungen;
 }
 
 }  // namespace
@@ -113,12 +131,9 @@ void kalte_teile_melden() {
   std::vector<int> teile(static_cast<std::size_t>(knoten_anzahl()) + 1);
   std::iota(teile.begin(), teile.end(), 0);
   const auto verbinden = [&](int a, int b) { teile[wurzel(teile, a)] = wurzel(teile, b); };
-  std::vector<char> leitet(static_cast<std::size_t>(property_anzahl()) + 1);
-  for (int p = 1; p <= property_anzahl(); ++p)
-    leitet[p] = propertyphysik_lesen(p) & PHYSIK_TEMPERATUR &&
-                (propertyphysik_lesen(p) & PHYSIK_FLUID || std::ranges::any_of(materialien_der_property(p), leitet_waerme));
+  const std::vector<int> richtungen = waermerichtungen();
   for (int e = 1; e <= element_anzahl(); ++e)
-    if (const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(e)); leitet[elementproperty_lesen(e)])
+    if (const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(e)); richtungen[elementproperty_lesen(e)] > 0)
       for (const int k : knoten) verbinden(knoten[0], k);
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int* kopplung = kopplungen_lesen(i);
@@ -138,6 +153,11 @@ void kalte_teile_melden() {
         std::string(teil_ohne_waerme) +
             formatiert("\n zuerst am Knoten > %i <. Wo sich Flaechen nur beruehren, leiten sie nicht: geklebt leiten sie",
                        knotennummer_lesen(kalt)));
+  for (int e = 1; e <= element_anzahl(); ++e) {  // where heat goes along layers alone, nothing may heat some of them
+    const int alle = (1 << elementgestalt(elementtyp_lesen(e)).dimension) - 1, r = richtungen[elementproperty_lesen(e)] & alle;
+    for (const int k : zaehlinhalt(elementknoten_lesen(e)))
+      if (r != 0 && r != alle) warm[k] = 0;
+  }
   laufzustand.erwaermt = std::move(warm);
 }
 

@@ -317,6 +317,21 @@ TEST(Waerme, HinterSchaum) {
     }
 }
 
+// Heat that goes along layers alone: one of them is told its temperature, nobody asks for the others.
+TEST(Waerme, NurEntlangDerLagen) {
+  const Stange s{"C3D8", 4, 10, 4};
+  for (const char* loeser : {"DIRECT", "ILU"}) {
+    Lauf lauf;
+    EXPECT_EQ(
+        lauf.rechnen(s.netz() + "*MATERIAL, NAME=M\n*CONDUCTIVITY, TYPE=ORTHO\n50., 50., 0.\n" + s.querschnitte("TEMPERATURE") +
+                     "*PARAMETER, PRECONDITIONING=" + loeser + "\n*STEP\n*STATIC\n*TEMPERATURE\n1, 80.\n2, 80.\n" + ausgabe),
+        0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+    EXPECT_NEAR(lauf.werte(korvex::EB_TEMPERATUR).at(17)[0], 80, 0.01) << loeser;
+  }
+}
+
 // Two bars in a row that share no node: the second one is as warm as what it is joined to, or has to be told.
 TEST(Waerme, KalterTeil) {
   const Stange s{"C3D8", 4, 10, 4};
