@@ -137,9 +137,10 @@ bool kreuzen_sich(const Flaechenort& a, const Flaechenort& b, const Flaechenort&
 }
 
 bool schnitt_trifft(const Grundflaeche& f, const Flaechenort& a, const Flaechenort& b, const std::vector<Randzug>& ringe) {
+  const Flaechenort mitte = {(a[0] + b[0]) / 2, (a[1] + b[1]) / 2};
   for (const Randzug& ring : ringe)
     for (std::size_t i = 0; i < ring.size(); ++i) {
-      const Flaechenort c = naechste_lage(f, ring[i].uv, a);
+      const Flaechenort c = naechste_lage(f, ring[i].uv, mitte);
       if (kreuzen_sich(a, b, c, naechste_lage(f, ring[(i + 1) % ring.size()].uv, c))) return true;
     }
   return false;
@@ -296,42 +297,46 @@ bool spitze_suchen(const Grundflaeche& f, int sinn, int c, const Offener& offene
   return false;
 }
 
-// A ball that edges don't bound: from pole to pole, and once around, cut open along a meridian, where there is one without holes.
-Randzug ganze_kugel(const Grundflaeche& f, int sinn, std::vector<Randzug>& loecher) {
-  constexpr int meridiane = 32;
-  double u = 0;
-  for (int i = 0; i < meridiane && !schnitt_ist_frei(f, 0, {u, -1}, {u, 1}, loecher); ++i) u = 2. * i / meridiane;
-  const auto pol = [&](int nummer, double v) {
-    return Offener{{{nummer, flaechenpunkt_bestimmen(f, {0, v}), {u, v}, true}}, -2 * v * sinn};
-  };
-  return ringe_verbinden(f, sinn, 0, pol(-1, -1), pol(-2, 1), loecher);
+// Where a line across the whole surface meets no hole, if possible far from the first one. Else any place, and false.
+bool freie_linie_suchen(const Grundflaeche& f, int c, double von, double bis, const std::vector<Randzug>& loecher, double* lage) {
+  constexpr int linien = 32;
+  const double gegenueber = loecher.empty() ? 0 : mitte(loecher[0], c) + f.periode[c] / 2;
+  for (int i = 0; i < linien; ++i) {
+    *lage = gegenueber + i * f.periode[c] / linien;
+    Flaechenort a = {*lage, *lage}, b = a;
+    a[1 - c] = von, b[1 - c] = bis;
+    if (schnitt_ist_frei(f, c, a, b, loecher)) return true;
+  }
+  return false;
 }
 
-// Another surface that edges don't bound: cut open once from tip to tip, or both ways around. Neighbours have different numbers,
-// and the same two of them only the same cut.
-Randzug ganze_flaeche(const Grundflaeche& f, int sinn) {
-  const double u = f.periode[0], v = f.periode[1];
-  Randzug ring;
-  const auto anfuegen = [&](int nummer, const Flaechenort& o) {
-    const Vektor ort = flaechenpunkt_bestimmen(f, {o[0] < u || u == 0 ? o[0] : 0, o[1] < v || v == 0 ? o[1] : 0});
-    ring.push_back({nummer, ort, o, true});  // both sides of a cut have the very same points
-  };
-  const int c = u > 0 ? 0 : 1;
-  if (achsenort_des_torus(f) > 0) return {};  // it would run through itself
-  if (u > 0 && v > 0) {
-    constexpr Flaechenort weg[] = {{0, 0}, {1, 0}, {2, 0}, {3, 0}, {3, 1}, {3, 2},
-                                   {3, 3}, {2, 3}, {1, 3}, {0, 3}, {0, 2}, {0, 1}};
-    constexpr int nummern[] = {-1, -2, -3, -1, -4, -5, -1, -3, -2, -1, -5, -4};
-    for (int i = 0; i < 12; ++i) anfuegen(nummern[i], {weg[i][0] * u / 3, weg[i][1] * v / 3});
-  } else if (u + v > 0 && unbestimmter_parameter(f, {0, 0}) == c && unbestimmter_parameter(f, {1, 1}) == c) {
-    for (Flaechenort o : {Flaechenort{0, 0}, {1, 0}, {1, 1}, {0, 1}}) {
-      const int spitze = o[1 - c] > 0 ? -2 : -1;
-      o[c] *= f.periode[c];
-      anfuegen(spitze, o);
-    }
+// All of a closed surface, whatever its edges bound: cut open from tip to tip, or both ways around. Empty when it isn't closed.
+Randzug ganze_flaeche(const Grundflaeche& f, int sinn, std::vector<Randzug>& loecher) {
+  const int c = f.periode[0] > 0 ? 0 : 1;
+  const double runde = f.periode[c], quer = f.periode[1 - c], unten = f.typ == KUGEL ? -1 : 0;
+  if (runde <= 0 || achsenort_des_torus(f) > 0) return {};  // the torus would run through itself
+  Flaechenort o;
+  const bool frei = freie_linie_suchen(f, c, unten, quer > 0 ? quer : 1, loecher, &o[c]);
+  if (quer > 0) {
+    // Neighbours have different numbers, and the same two of them only the same cut.
+    constexpr int weg[][3] = {{0, 0, -1}, {1, 0, -2}, {2, 0, -3}, {3, 0, -1}, {3, 1, -4}, {3, 2, -5},
+                              {3, 3, -1}, {2, 3, -3}, {1, 3, -2}, {0, 3, -1}, {0, 2, -5}, {0, 1, -4}};
+    if (!frei || !freie_linie_suchen(f, 1 - c, 0, runde, loecher, &o[1 - c])) return {};
+    Randzug ring;
+    const auto ort = [&](int i, int k) { return Flaechenort{o[0] + i * f.periode[0] / 3, o[1] + k * f.periode[1] / 3}; };
+    for (const auto& [i, k, nummer] : weg)
+      ring.push_back({nummer, flaechenpunkt_bestimmen(f, ort(i % 3, k % 3)), ort(i, k), true});
+    if (sinn < 0) std::ranges::reverse(ring);
+    return ring;
   }
-  if (sinn < 0) std::ranges::reverse(ring);
-  return ring;
+  const auto spitze = [&](int nummer, double lage, double umlauf) {
+    o[1 - c] = lage;
+    return Offener{{{nummer, flaechenpunkt_bestimmen(f, o), o, true}}, c == 0 ? sinn * umlauf : -sinn * umlauf};
+  };
+  const Offener a = spitze(-1, unten, runde), b = spitze(-2, 1, -runde);
+  for (const Offener& ende : {a, b})
+    if (unbestimmter_parameter(f, ende.ring[0].uv) != c) return {};
+  return ringe_verbinden(f, sinn, c, a, b, loecher);
 }
 
 bool liegt_innen(const Randzug& ring, const Flaechenort& p) {
@@ -371,39 +376,37 @@ double ringinhalt(const Randzug& ring) {
 
 bool ringe_abwickeln(const Grundflaeche& f, int sinn, std::vector<Randzug>& ringe) {
   constexpr double groesster_abstand = 0.1;  // of the face's size: edges that lie farther off belong to something else
-  if (ringe.empty()) {
-    ringe.push_back(f.typ == KUGEL ? ganze_kugel(f, sinn, ringe) : ganze_flaeche(f, sinn));
-    if (ringe[0].empty()) return false;
-  } else {
-    std::vector<Randzug> geschlossene;
-    std::vector<Offener> offene[2];
-    double abstand = groesster_abstand * ausdehnung(ringe);
-    if (f.typ >= ZYLINDER && f.typ <= TORUS) abstand = std::min(abstand, f.groesse);
-    for (Randzug& ring : ringe) {
-      Flaechenort umlauf;
-      if (!ring_verfolgen(f, sinn, abstand, ring, &umlauf)) return false;
-      const int c = std::abs(umlauf[0]) > f.periode[0] / 2 ? 0 : 1;
-      if (std::abs(umlauf[c]) > f.periode[c] / 2)
-        offene[c].push_back({std::move(ring), umlauf[c]});
-      else
-        geschlossene.push_back(std::move(ring));
-    }
-    for (int c = 0; c < 2; ++c) {
-      std::vector<Offener>& o = offene[c];
-      if (o.empty()) continue;
-      if (Offener spitze; o.size() == 1 && spitze_suchen(f, sinn, c, o[0], -1 - c, &spitze)) o.push_back(std::move(spitze));
-      if (o.size() != 2 || o[0].umlauf * o[1].umlauf >= 0) return false;
-      geschlossene.push_back(ringe_verbinden(f, sinn, c, o[0], o[1], geschlossene));
-    }
-    ringe = std::move(geschlossene);
+  constexpr double fast_ganz = 0.999;
+  std::vector<Randzug> geschlossene;
+  std::vector<Offener> offene[2];
+  double abstand = groesster_abstand * ausdehnung(ringe);
+  if (f.typ >= ZYLINDER && f.typ <= TORUS) abstand = std::min(abstand, f.groesse);
+  for (Randzug& ring : ringe) {
+    Flaechenort umlauf;
+    if (!ring_verfolgen(f, sinn, abstand, ring, &umlauf)) return false;
+    const int c = std::abs(umlauf[0]) > f.periode[0] / 2 ? 0 : 1;
+    if (std::abs(umlauf[c]) > f.periode[c] / 2)
+      offene[c].push_back({std::move(ring), umlauf[c]});
+    else
+      geschlossene.push_back(std::move(ring));
   }
-  if (ringe.empty()) return false;
+  for (int c = 0; c < 2; ++c) {
+    std::vector<Offener>& o = offene[c];
+    if (o.empty()) continue;
+    if (Offener spitze; o.size() == 1 && spitze_suchen(f, sinn, c, o[0], -1 - c, &spitze)) o.push_back(std::move(spitze));
+    if (o.size() != 2 || o[0].umlauf * o[1].umlauf >= 0) return false;
+    geschlossene.push_back(ringe_verbinden(f, sinn, c, o[0], o[1], geschlossene));
+  }
+  ringe = std::move(geschlossene);
   std::ranges::stable_sort(ringe, std::greater(), [](const Randzug& r) { return std::abs(ringinhalt(r)); });
-  if (f.typ == KUGEL && sinn * ringinhalt(ringe[0]) < 0) {
-    Randzug kugel = ganze_kugel(f, sinn, ringe);
-    ringe.insert(ringe.begin(), std::move(kugel));
-  }
-  return std::all_of(ringe.begin() + 1, ringe.end(), [&](Randzug& loch) { return loch_einpassen(f, ringe[0], loch); });
+  // What runs the wrong way round is a hole in all of the surface, or its seams: these run along both sides.
+  if (const double inhalt = ringe.empty() ? 0 : sinn * ringinhalt(ringe[0]), ganz = f.periode[0] * f.periode[1];
+      ganz > 0 && inhalt < -fast_ganz * ganz)
+    std::ranges::reverse(ringe[0]);
+  else if (ringe.empty() || inhalt < 0)
+    if (Randzug alles = ganze_flaeche(f, sinn, ringe); !alles.empty()) ringe.insert(ringe.begin(), std::move(alles));
+  return !ringe.empty() &&
+         std::all_of(ringe.begin() + 1, ringe.end(), [&](Randzug& loch) { return loch_einpassen(f, ringe[0], loch); });
 }
 
 void schnitte_teilen(const Grundflaeche& f, std::vector<Randzug>& ringe,

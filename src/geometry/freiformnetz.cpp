@@ -279,10 +279,14 @@ bool flaeche_vernetzen(Kantenteilung& teilung, const Kantenmass& mass, const Fre
   if (ist_endlos(f.linien, groesse)) return false;
   std::vector<Randzug> ringe = ringe_bilden(teilung, f.linien);
   if (ringe.empty() && f.form.typ == KUGEL) return netz = ganze_kugel(f.form, f.sinn, groesse), true;
-  // VDA-FS files don't tell where a face has its outside. A loop around a tip does.
+  // A loop around a tip tells where a face has its outside. When it isn't known, no face is what holes leave of a whole surface.
   const std::vector<Randzug> anfang = ringe;
-  int sinn = f.sinn;
-  if (!ringe_abwickeln(f.form, sinn, ringe) && !ringe_abwickeln(f.form, sinn = -sinn, ringe = anfang)) return false;
+  int sinn = 0;
+  const auto abwickeln = [&](int versuch) {
+    sinn = versuch, ringe = anfang;
+    return ringe_abwickeln(f.form, sinn, ringe) && (f.sinn || ringe.size() <= anfang.size());
+  };
+  if (f.sinn ? !abwickeln(f.sinn) : !abwickeln(1) && !abwickeln(-1)) return false;
   const Flaechenlage lage = flaechenlage_bestimmen(f.form, sinn, ringe, groesse);
   schnitte_teilen(f.form, ringe, [&](const Flaechenort& a, const Flaechenort& b) {
     const Vektor p = flaechenpunkt_bestimmen(f.form, a), q = flaechenpunkt_bestimmen(f.form, b);

@@ -22,7 +22,7 @@ namespace korvex {
 struct Freiformflaeche {
   Grundflaeche form;
   std::vector<Grundlinie> linien;  // loop after loop
-  int sinn = 1;                    // -1: outside is where the surface has its inside
+  int sinn = 1;                    // -1: outside is where the surface has its inside. 0: VDA-FS files don't tell
   int gruppe = 0;                  // of the elements
   double inhalt = 0;
   double hohlradius = 0;  // geometry/rundung.h

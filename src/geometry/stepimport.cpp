@@ -41,20 +41,12 @@ std::vector<Flaeche> flaechen_lesen() {
   return flaechen;
 }
 
-// On a ball both sides of a loop are faces, and what closes both ways has only seams, which run along both sides.
-bool schleifen_kennen_aussen(const Grundflaeche& f, const Randzug& aussen) {
-  constexpr double fast_ganz = 0.999;
-  const double ganz = f.periode[0] * f.periode[1];
-  return f.typ != KUGEL && !(ganz > 0 && std::abs(ringinhalt(aussen)) > fast_ganz * ganz);
-}
-
 // Some files name the wrong side of a surface as its outside. The loops know better: the face lies on their left.
 bool ringe_mit_sinn_abwickeln(Stepflaeche& form, std::vector<Randzug>& ringe) {
   const std::vector<Randzug> anfang = ringe;
   for (const int sinn : {form.sinn, -form.sinn}) {
     ringe = anfang;
-    if (!ringe_abwickeln(form.flaeche, sinn, ringe)) continue;
-    if (!schleifen_kennen_aussen(form.flaeche, ringe[0]) || sinn * ringinhalt(ringe[0]) > 0) return form.sinn = sinn, true;
+    if (ringe_abwickeln(form.flaeche, sinn, ringe) && sinn * ringinhalt(ringe[0]) > 0) return form.sinn = sinn, true;
   }
   return false;
 }

@@ -307,7 +307,7 @@ bool face_lesen(const Vdasaetze& datei, const Formen& formen, const Vdasatz& sat
   constexpr double punktgroesse = 1e-4;  // of the surface's size
   const int flaeche = satz.werte.size() > kopf ? datei.suchen(SURF, satz.werte[0], satz) : -1;
   if (flaeche < 0 || !formen.flaechen[flaeche].typ) return false;
-  f.form = formen.flaechen[flaeche];
+  f.form = formen.flaechen[flaeche], f.sinn = 0;
   Zahlenfolge folge = {satz.werte, 1};
   for (int schleifen = folge.anzahl(); schleifen > 0; --schleifen) {
     std::vector<Grundlinie> kurven;

@@ -74,6 +74,11 @@ TEST(Abwicklung, FlaechenOhneNahtWerdenAufgeschnitten) {
     faelle.back().umrisse.push_back(i % 2 ? loch(0.5 * i, 0.5 * i + 0.6, -1. / 3, -0.1)
                                           : loch(0.5 * i, 0.5 * i + 0.6, 0.1, 1. / 3));
   faelle.back().inhalt -= 4 * 0.6 * (std::sin(pi / 6) - std::sin(0.05 * pi)) / pi;
+  faelle.push_back({"Ring mit Loechern", TORUS, {}, 0.8});  // across both places where its parameters begin anew
+  for (const double u : {-0.3, 0.5, 1.}) {
+    faelle.back().umrisse.push_back(loch(u, u + 0.4, -2.3, -1.7));
+    faelle.back().inhalt -= 0.4 * 2 * (10 * 0.3 * pi - 2 * 2 * std::sin(0.15 * pi)) / (100 * pi);
+  }
   for (const Fall& fall : faelle) {
     SCOPED_TRACE(fall.name);
     Grundflaeche f;

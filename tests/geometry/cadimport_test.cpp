@@ -65,6 +65,8 @@ TEST(Cadimport, SchwierigeTeileWerdenGefuellt) {
                           {"ring_ohne_kanten", 2368.7, {3553.06}},
                           {"ellipsoid", 1694.9, {5026.55}},
                           {"gedrehte_kugel", 804.2, {2144.66}},
+                          {"kugelzapfen_splines", 1764.3, {5418.24}},
+                          {"ringschraube", 4743.2, {11129.91}},
                           {"ohne_knoten", 305.2, {320}}};
   for (const Probe& probe : proben)
     for (const int elemente : {300, 1000}) {

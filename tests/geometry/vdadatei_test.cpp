@@ -229,6 +229,39 @@ TEST(Vdadatei, GeschlosseneFlaecheMitNaht) {
     }
 }
 
+// One of the 16 flat sides of a ring. In which direction its loop runs doesn't matter: it is never the other 15.
+TEST(Vdadatei, EinStueckEinesRings) {
+  const auto ecke = [](int u, int v) {
+    constexpr int x[] = {1, 0, -1, 0};
+    const double radius = 10 + 3 * x[v % 4];
+    return Vektor{radius * x[u % 4], radius * x[(u + 3) % 4], 3. * x[(v + 3) % 4]};
+  };
+  for (const bool andersherum : {false, true}) {
+    SCOPED_TRACE(andersherum);
+    const std::string parameter = ", 0., 1., 2., 3., 4.";
+    std::string ring = "4, 4" + parameter + parameter;
+    for (int v = 0; v < 4; ++v)
+      for (int u = 0; u < 4; ++u) {
+        const Vektor a = ecke(u, v), b = ecke(u + 1, v) - a, c = ecke(u, v + 1) - a, d = ecke(u + 1, v + 1) - a - b - c;
+        ring += ", 2, 2" + zahlen({a.x, b.x, c.x, d.x, a.y, b.y, c.y, d.y, a.z, b.z, c.z, d.z});
+      }
+    Vda vda;
+    vda.satz("F1 = SURF /", ring);
+    std::vector<Vektor> ecken = {ecke(1, 1), ecke(2, 1), ecke(2, 2), ecke(1, 2)};
+    if (andersherum) std::ranges::reverse(ecken);
+    std::string schleife = "F1, 1, 4";
+    for (int i = 0; i < 4; ++i) schleife += ", " + vda.strecke("F1", ecken[i], ecken[(i + 1) % 4]) + ", 0., 1.";
+    vda.satz("FA1 = FACE /", schleife);
+    const Testdeck deck(IMPORT);
+    deck.schreiben("teil.vda", vda.text);
+    caddatei_importieren({deck.pfad("teil.vda"), 1, FLAECHEN, 1});
+    const double breite = laenge(ecke(1, 1) - ecke(2, 1)), innen = laenge(ecke(1, 2) - ecke(2, 2));
+    const double hoehe = laenge(0.5 * (ecke(1, 1) + ecke(2, 1)) - 0.5 * (ecke(1, 2) + ecke(2, 2)));
+    const double richtig = (breite + innen) / 2 * hoehe;
+    EXPECT_NEAR(summe(modell_messen()).flaeche, richtig, 0.01 * richtig);
+  }
+}
+
 TEST(Vdadatei, AbgeschnittenKommtWasDaIst) {
   Vda vda;
   vda.viereck("1", {0, 0, 0}, {4, 0, 0}, {0, 2, 0});
