@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <map>
 #include <numbers>
 #include <set>
@@ -32,8 +33,6 @@ struct Netz {
   std::vector<Vektor> knoten;
   std::vector<Ecken> elemente;
   std::vector<Seitenmitte> mitten;  // where the surface bends away from the edges of its elements
-  std::function<Vektor(const Planpunkt&)> zurueck;
-  std::map<int, std::array<Planpunkt, 4>> randelemente;  // with three corners on edges of the body
 };
 int eigener_knoten(Netz& netz, const Vektor& ort) {
   netz.knoten.push_back(ort);
@@ -109,8 +108,9 @@ Ecken ohne_doppelte(const Ecken& e) {
   return einmal == e || !einmal[0] ? einmal : ohne_doppelte(einmal);
 }
 
-// Triangles around the first of the new nodes on the edges of an element.
-void um_kantenmitte_teilen(const Ecken& e, const std::map<std::pair<int, int>, int>& mitten, std::vector<Ecken>& ziel) {
+// Triangles around the first of the new nodes on the edges of an element, or around a tip that has its seam on both sides there.
+void um_kantenmitte_teilen(const Ecken& e, const std::map<std::pair<int, int>, int>& mitten, const auto& knoten,
+                           std::vector<Ecken>& ziel) {
   std::vector<int> umriss;
   std::size_t erste = 0;
   for (int i = 0, n = eckenzahl(e); i < n; ++i) {
@@ -121,6 +121,8 @@ void um_kantenmitte_teilen(const Ecken& e, const std::map<std::pair<int, int>, i
     umriss.push_back(mitte->second);
   }
   if (!erste) return ziel.push_back(e);
+  for (std::size_t i = 0, n = umriss.size(); i < n; ++i)
+    if (knoten(umriss[(i + 1) % n]) == knoten(umriss[(i + n - 1) % n])) erste = i;
   std::ranges::rotate(umriss, umriss.begin() + static_cast<std::ptrdiff_t>(erste));
   for (std::size_t i = 2; i < umriss.size(); ++i) ziel.push_back({umriss[0], umriss[i - 1], umriss[i], 0});
 }
@@ -151,7 +153,9 @@ void doppelte_kanten_teilen(std::vector<Ecken>& elemente, const std::vector<int>
     if (anzahl == 2 && knoten[a] != knoten[b] && !vorhandene.insert(knotenpaar(a, b)).second) mitten[kante] = mitte_anlegen(a, b);
   }
   if (!mitten.empty())
-    for (const Ecken& e : std::exchange(elemente, {})) um_kantenmitte_teilen(e, mitten, elemente);
+    for (const Ecken& e : std::exchange(elemente, {}))
+      um_kantenmitte_teilen(
+          e, mitten, [&](int k) { return knoten[k]; }, elemente);
   for (Ecken& e : elemente)
     if (e[3] && vorhandene.contains(knotenpaar(e[0], e[2]))) std::ranges::rotate(e, e.begin() + 1);
 }
@@ -201,15 +205,8 @@ Netz region_uebernehmen(const std::vector<std::vector<Planrand>>& ringe, const F
             {e[a], e[b],
              an_spitze ? auf_flaeche(f.form, 0.5 * (lage.zurueck(p) + lage.zurueck(q))) : lage.zurueck(0.5 * (p + q))});
       });
-    const Ecken rest = ohne_doppelte(e);
-    if (!rest[0]) continue;
-    if (std::ranges::count_if(rest, [](int k) { return k > 0; }) >= 3) {
-      std::array<Planpunkt, 4>& ecken_in_ebene = netz.randelemente[static_cast<int>(netz.elemente.size())];
-      for (int k = 0; k < eckenzahl(rest); ++k) ecken_in_ebene[k] = orte[ecken[std::ranges::find(e, rest[k]) - e.begin()]];
-    }
-    netz.elemente.push_back(rest);
+    if (const Ecken rest = ohne_doppelte(e); rest[0]) netz.elemente.push_back(rest);
   }
-  netz.zurueck = lage.zurueck;
   return netz;
 }
 
@@ -304,37 +301,44 @@ bool flaeche_vernetzen(Kantenteilung& teilung, const Kantenmass& mass, const Fre
   return true;
 }
 
-void um_mitte_teilen(Netz& netz, int element, const std::array<Planpunkt, 4>& ecken) {
-  const Ecken e = netz.elemente[element];
-  const int n = eckenzahl(e);
-  Planpunkt mitte = {0, 0};
-  for (int i = 0; i < n; ++i) mitte = mitte + 1. / n * ecken[i];
-  const int knoten = eigener_knoten(netz, netz.zurueck(mitte));
-  for (int i = 0; i < n; ++i) {
-    const Ecken teil = {e[i], e[(i + 1) % n], knoten, 0};
-    i ? netz.elemente.push_back(teil) : void(netz.elemente[element] = teil);
-    netz.mitten.push_back({e[i], knoten, netz.zurueck(0.5 * (ecken[i] + mitte))});
-  }
-}
-
-// At the tip of half a cone the flat and the bent face end in the triangle of the same three nodes, and nothing would lie
-// between them. The bent one gets a node in its middle.
-void doppelte_dreiecke_teilen(const std::vector<Freiformflaeche>& flaechen, std::vector<Netz>& netze) {
-  std::map<std::array<int, 3>, std::pair<int, int>> dreiecke;  // face and element
-  std::set<std::pair<int, int>> doppelte;
-  for (int f = 0; f < static_cast<int>(netze.size()); ++f)
-    for (const auto& [element, ecken] : netze[f].randelemente) {
-      const Ecken& e = netze[f].elemente[element];
-      for (const int i : {0, 2}) {
-        if (i && !e[3]) break;
-        std::array<int, 3> dreieck = {e[i], e[i + 1], e[(i + 2) % 4]};
-        std::ranges::sort(dreieck);
-        if (dreieck[0] < 0) continue;
-        const auto [ort, neu] = dreiecke.try_emplace(dreieck, f, element);
-        if (!neu) doppelte.insert(flaechen[f].form.typ == EBENE ? ort->second : std::pair(f, element));
+// Where two faces join the same two nodes, nothing would lie between them: at a sharp tip or corner, and in a pin of two halves
+// that is as thin as its elements. On bent faces such an edge gets a node in its middle, or a quadrilateral the other diagonal.
+void gemeinsame_kanten_teilen(const std::vector<Freiformflaeche>& flaechen, const Kantenteilung& teilung,
+                              std::vector<Netz>& netze) {
+  using Knotenpaar = std::pair<int, int>;
+  std::set<Knotenpaar> raender, verbindungen, gemeinsame;
+  for (const auto& [kante, punkte] : teilung.kanten)
+    for (std::size_t i = 1; i < punkte.size(); ++i) raender.insert(std::minmax({punkte[i - 1], punkte[i]}));
+  for (const Netz& netz : netze)
+    for (const Ecken& e : netz.elemente)
+      kanten_besuchen(e, [&](int a, int b) {
+        const Knotenpaar paar = std::minmax({e[a], e[b]});
+        if (paar.first > 0 && !raender.contains(paar) && !verbindungen.insert(paar).second) gemeinsame.insert(paar);
+      });
+  for (std::size_t f = 0; f < netze.size() && !gemeinsame.empty(); ++f) {
+    if (flaechen[f].form.typ == EBENE) continue;
+    Netz& netz = netze[f];
+    const int vorher = static_cast<int>(netz.knoten.size());
+    std::map<Knotenpaar, int> mitten;
+    for (const Ecken& e : netz.elemente)
+      for (int i = 0, n = eckenzahl(e); i < n; ++i) {
+        const Knotenpaar paar = std::minmax({e[i], e[(i + 1) % n]});
+        if (!gemeinsame.contains(paar) || mitten.contains(paar)) continue;
+        const auto mitte =
+            std::ranges::find(netz.mitten, paar, [](const Seitenmitte& m) { return Knotenpaar(std::minmax(m.a, m.b)); });
+        mitten[paar] = eigener_knoten(netz, mitte->ort);
       }
+    const auto ort = [&](int k) { return k < 0 ? netz.knoten[-k - 1] : teilung.punkte[k]; };
+    for (const Ecken& alt : std::exchange(netz.elemente, {})) um_kantenmitte_teilen(alt, mitten, std::identity(), netz.elemente);
+    for (Ecken& e : netz.elemente) {
+      const bool gedreht = e[3] && gemeinsame.contains(std::minmax({e[0], e[2]}));
+      if (gedreht) std::ranges::rotate(e, e.begin() + 1);
+      kanten_besuchen(e, [&](int a, int b) {
+        if (std::min(e[a], e[b]) < -vorher || (gedreht && b - a == 2))
+          netz.mitten.push_back({e[a], e[b], auf_flaeche(flaechen[f].form, 0.5 * (ort(e[a]) + ort(e[b])))});
+      });
     }
-  for (const auto& [f, element] : doppelte) um_mitte_teilen(netze[f], element, netze[f].randelemente.at(element));
+  }
 }
 
 // The points halfway between those of the edges.
@@ -447,7 +451,7 @@ std::vector<int> freiformflaechen_vernetzen(const std::vector<Freiformflaeche>& 
       teilung, linien, [&](int i) { return uhr_sekunden() < ende && flaeche_vernetzen(teilung, mass, flaechen[i], netze[i]); });
   geofelder_definieren(0);
   for (int& f : gescheiterte) netze[f] = {}, f = flaechen[f].form.nummer;
-  doppelte_dreiecke_teilen(flaechen, netze);
+  gemeinsame_kanten_teilen(flaechen, teilung, netze);
   netze_ablegen(flaechen, netze, teilung, mass, lage, art.einheit > 0 ? art.einheit : groesse);
   return gescheiterte;
 }

@@ -11,6 +11,7 @@
 #include "geometry/elementgroesse.h"
 #include "geometry/modellinhalt.h"
 #include "model/geometrie.h"
+#include "model/koerper.h"
 #include "model/speicher.h"
 #include "orte.h"
 
@@ -98,6 +99,24 @@ TEST(Cadimport, GrobeElementeFuellenEngeStellen) {
     EXPECT_STREQ(e.meldung, nullptr) << e.betroffene;
     EXPECT_NEAR(summe(modell_messen()).volumen, volumen, 0.01 * volumen);
   }
+}
+
+// Two faces that end in the same few nodes had nothing between them there: a tip was lost, or a body of its own.
+TEST(Cadimport, SpitzenGehoerenZuIhremKoerper) {
+  for (const auto& [name, volumen] : {std::pair("schlanker_kegel", 3141.59),
+                                      {"schlanker_kegel_haelften", 3141.59},
+                                      {"schlanker_halber_kegel", 2617.99},
+                                      {"nadel_haelften", 1570.80},
+                                      {"blatt", 185.314}})
+    for (const double groesse : {1.7, 0.9}) {
+      SCOPED_TRACE(::testing::Message() << name << " " << groesse);
+      const Testdeck deck(IMPORT);
+      const Importergebnis e = einlesen(std::string("proben/") + name, groesse, VOLUMEN);
+      EXPECT_STREQ(e.meldung, nullptr) << e.betroffene;
+      EXPECT_NEAR(summe(modell_messen()).volumen, volumen, 0.001 * volumen);
+      const std::vector<int> koerper = elementkoerper_bestimmen();
+      EXPECT_EQ(std::set<int>(koerper.begin() + 1, koerper.end()).size(), 1);
+    }
 }
 
 TEST(Cadimport, ZuGrosseElementeWerdenGenannt) {
