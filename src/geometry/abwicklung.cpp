@@ -297,17 +297,18 @@ bool spitze_suchen(const Grundflaeche& f, int sinn, int c, const Offener& offene
   return false;
 }
 
-// Where a line across the whole surface meets no hole, if possible far from the first one. Else any place, and false.
+// Where a line across the whole surface meets no hole, in the middle of the widest gap. False, and 0, when there is none.
 bool freie_linie_suchen(const Grundflaeche& f, int c, double von, double bis, const std::vector<Randzug>& loecher, double* lage) {
   constexpr int linien = 32;
-  const double gegenueber = loecher.empty() ? 0 : mitte(loecher[0], c) + f.periode[c] / 2;
-  for (int i = 0; i < linien; ++i) {
-    *lage = gegenueber + i * f.periode[c] / linien;
-    Flaechenort a = {*lage, *lage}, b = a;
-    a[1 - c] = von, b[1 - c] = bis;
-    if (schnitt_ist_frei(f, c, a, b, loecher)) return true;
+  *lage = 0;
+  int frei = 0, weiteste = 0;
+  for (int i = 0; i < 2 * linien && !loecher.empty(); ++i) {  // the gap may lie where the surface closes
+    Flaechenort a = {von, von}, b = {bis, bis};
+    a[c] = b[c] = i * f.periode[c] / linien;
+    frei = schnitt_ist_frei(f, c, a, b, loecher) ? frei + 1 : 0;
+    if (frei > weiteste) weiteste = frei, *lage = (i - (frei - 1) / 2) * f.periode[c] / linien;
   }
-  return false;
+  return weiteste > 0 || loecher.empty();
 }
 
 // All of a closed surface, whatever its edges bound: cut open from tip to tip, or both ways around. Empty when it isn't closed.

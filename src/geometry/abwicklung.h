@@ -6,6 +6,8 @@
 //     |_______|             |            |       Holes go where the face is, whole turns away.
 //     (_______)             o------------o       Where holes leave no straight way, the cut runs from hole to hole.
 //
+// A loop that runs the wrong way round is a hole in all of a closed surface: of a ball, an egg or a ring.
+//
 //   std::vector<Randzug> ringe = ringe_bilden(...);         // geometry/kantenteilung.h
 //   if (ringe_abwickeln(flaeche, sinn, ringe)) ...          // every point has its (u, v); the outer loop comes first
 //   schnitte_teilen(flaeche, ringe, [](const Flaechenort& a, const Flaechenort& b) { return 3; });
