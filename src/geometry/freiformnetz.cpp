@@ -33,6 +33,7 @@ struct Netz {
   std::vector<Vektor> knoten;
   std::vector<Ecken> elemente;
   std::vector<Seitenmitte> mitten;  // where the surface bends away from the edges of its elements
+  std::vector<std::pair<int, int>> neben_spitzen;
 };
 int eigener_knoten(Netz& netz, const Vektor& ort) {
   netz.knoten.push_back(ort);
@@ -165,13 +166,18 @@ Netz region_uebernehmen(const std::vector<std::vector<Planrand>>& ringe, const F
   Netz netz;
   std::unordered_map<int, int> schnittknoten;  // points of cuts belong to this face alone
   std::set<int> spitzen;                       // the plane shows them as a line
-  for (const std::vector<Planrand>& ring : ringe)
+  for (const std::vector<Planrand>& ring : ringe) {
+    std::vector<int> ecken;
     for (const Planrand& p : ring) {
-      if (p.punkt->nummer < 0 && !schnittknoten.contains(p.punkt->nummer))
-        schnittknoten[p.punkt->nummer] = eigener_knoten(netz, p.punkt->ort);
-      if (unbestimmter_parameter(f.form, p.punkt->uv) >= 0)
-        spitzen.insert(p.punkt->nummer < 0 ? schnittknoten[p.punkt->nummer] : p.punkt->nummer);
+      int nummer = p.punkt->nummer;
+      if (nummer < 0 && !schnittknoten.contains(nummer)) schnittknoten[nummer] = eigener_knoten(netz, p.punkt->ort);
+      if (nummer < 0) nummer = schnittknoten[nummer];
+      if (unbestimmter_parameter(f.form, p.punkt->uv) >= 0) spitzen.insert(nummer);
+      if (ecken.empty() || ecken.back() != nummer) ecken.push_back(nummer);
     }
+    for (std::size_t i = 0, n = ecken.size(); i < n; ++i)
+      if (spitzen.contains(ecken[i])) netz.neben_spitzen.push_back(std::minmax({ecken[(i + n - 1) % n], ecken[(i + 1) % n]}));
+  }
   std::vector<int> knoten(geoknoten_anzahl() + 1);
   std::vector<Planpunkt> orte(knoten.size());
   for (int i = 1; i <= geoknoten_anzahl(); ++i) {
@@ -303,12 +309,14 @@ bool flaeche_vernetzen(Kantenteilung& teilung, const Kantenmass& mass, const Fre
 
 // Where two faces join the same two nodes, nothing would lie between them: at a sharp tip or corner, and in a pin of two halves
 // that is as thin as its elements. On bent faces such an edge gets a node in its middle, or a quadrilateral the other diagonal.
+// So does the only edge around a tip: it may cut off more than half a turn.
 void gemeinsame_kanten_teilen(const std::vector<Freiformflaeche>& flaechen, const Kantenteilung& teilung,
                               std::vector<Netz>& netze) {
   using Knotenpaar = std::pair<int, int>;
   std::set<Knotenpaar> raender, verbindungen, gemeinsame;
   for (const auto& [kante, punkte] : teilung.kanten)
     for (std::size_t i = 1; i < punkte.size(); ++i) raender.insert(std::minmax({punkte[i - 1], punkte[i]}));
+  for (const Netz& netz : netze) verbindungen.insert(netz.neben_spitzen.begin(), netz.neben_spitzen.end());
   for (const Netz& netz : netze)
     for (const Ecken& e : netz.elemente)
       kanten_besuchen(e, [&](int a, int b) {

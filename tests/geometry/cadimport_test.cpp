@@ -106,8 +106,9 @@ TEST(Cadimport, SpitzenGehoerenZuIhremKoerper) {
   for (const auto& [name, volumen] : {std::pair("schlanker_kegel", 3141.59),
                                       {"schlanker_kegel_haelften", 3141.59},
                                       {"schlanker_halber_kegel", 2617.99},
+                                      {"dreiviertel_kegel", 2356.19},
                                       {"nadel_haelften", 1570.80},
-                                      {"blatt", 185.314}})
+                                      {"fein/blatt", 185.314}})
     for (const double groesse : {1.7, 0.9}) {
       SCOPED_TRACE(::testing::Message() << name << " " << groesse);
       const Testdeck deck(IMPORT);
