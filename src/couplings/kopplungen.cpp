@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <map>
 #include <numeric>
 #include <string>
@@ -131,10 +132,11 @@ void gleichung_einbauen(Naehte& naehte, int randbedingung) {
   einbauen(naehte, "*EQUATION");
 }
 
-void randbedingungen_umwandeln(Naehte& naehte, const std::vector<int>& naht_mpcs) {
+// `folge`: the conditions in the order in which they are built in.
+void randbedingungen_umwandeln(Naehte& naehte, const std::vector<int>& naht_mpcs, const std::vector<int>& folge) {
   std::vector<int> naht(static_cast<std::size_t>(knoten_anzahl()) + 1), geklebte;
   for (const int m : naht_mpcs) naht[mpcknoten_lesen(m)[1]] = m;
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i) switch (randbedingungstyp_lesen(i)) {
+  for (const int i : folge) switch (randbedingungstyp_lesen(i)) {
       case R_ZYLINDERLAGERUNG:
         zylinderlagerung_zu_kopplung_umwandeln(i);
         einbauen(naehte, "*BOUNDARY, TYPE=ROTATION");
@@ -248,6 +250,25 @@ std::vector<int> stufen_bestimmen(const std::vector<int>& kopplung, const std::v
   return stufe;
 }
 
+// Who leads is held first. In half of a part that lies askew equations hold the led nodes, too: behind him they ask nothing new.
+// Before him the rounding of their levers would hold his whole way.
+std::vector<int> fuehrende_zuerst(const Naehte& naehte) {
+  std::vector<int> lauf(static_cast<std::size_t>(kopplungs_anzahl()) + 1), folge(randbedingungen_anzahl());
+  std::iota(lauf.begin(), lauf.end(), 0);
+  std::iota(folge.begin(), folge.end(), 1);
+  const std::vector<int> stufe = stufen_bestimmen(naehte.kopplung, lauf);
+  const auto rang = [&](int randbedingung) {
+    const int* b = randbedingungen_lesen(randbedingung);
+    int niedrigste = kopplungs_anzahl();  // nobody leads its nodes
+    for (int i = 2; b[RW_TYP] == R_GLEICHUNG && i + 2 <= b[0]; i += 3)
+      for (int d = 1; d <= knotenfreiheitsgradanzahl(b[i]); ++d)
+        if (const int k = naehte.kopplung[termfreiheitsgrad(10 * b[i] + d)]) niedrigste = std::min(niedrigste, stufe[k]);
+    return niedrigste;
+  };
+  std::ranges::stable_sort(folge, std::greater{}, rang);
+  return folge;
+}
+
 // Whoever depends on others comes before those. Among equals the order stays.
 void kopplungen_ordnen(const std::vector<int>& kopplung) {
   std::vector<int> lauf = laeufe_bestimmen(kopplung), stufe = stufen_bestimmen(kopplung, lauf);
@@ -314,7 +335,7 @@ void kopplungen_erzeugen() {
   const Mpcliste spaeter = mpcs_umwandeln();
   Naehte naehte = naehte_beginnen();
   schalennormalen_bestimmen();
-  randbedingungen_umwandeln(naehte, spaeter.naehte);
+  randbedingungen_umwandeln(naehte, spaeter.naehte, fuehrende_zuerst(naehte));
   schnitte_halten(naehte);
   const std::vector<Balkenfuss> fuesse = balkenfuesse_bestimmen();  // joints count with the rotations of a row, and hold none
   const std::vector<int> mitgehende = geometrisch_nichtlinear() ? mitgehende_naehte() : std::vector<int>{};

@@ -53,6 +53,29 @@ TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
   }
 }
 
+// Halves and quarters that lie askew, their cuts held by equations, with a load on a coupled node. Coordinates are rounded. Ways,
+// and the force and moment that the supports bear, are those of the same part along the axes.
+TEST(Einzelregeln, SchiefeSchnitteHaltenNurQuer) {
+  const struct {
+    const char* deck;
+    double weg, kraft, moment;
+  } faelle[] = {{"schief_halb", 0.02702, 85.69, 563.9},
+                {"schief_viertel", 1.268e-4, 16.81, 96.70},
+                {"schief_viertelring", 1.137e-4, 300, 2886.6},
+                {"schief_kette", 7.075e-5, 100, 0}};  // the coupled node hangs on another one by its ways alone
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.deck);
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(beispiel(f.deck)), 0) << lauf.protokoll;
+    double groesster = 0;
+    for (const Lauf::Zeile& z : lauf.zeilen(weg)) groesster = std::max(groesster, std::hypot(z.werte[0], z.werte[1], z.werte[2]));
+    EXPECT_NEAR(groesster, f.weg, 0.005 * f.weg);
+    EXPECT_NEAR(std::hypot(lauf.summe(reaktion, 0), lauf.summe(reaktion, 1), lauf.summe(reaktion, 2)), f.kraft, 1e-3 * f.kraft);
+    const std::vector<double> gekoppelter = lauf.zeilen(reaktion).back().werte;
+    EXPECT_NEAR(std::hypot(gekoppelter[3], gekoppelter[4], gekoppelter[5]), f.moment, 1e-3 * f.moment + 0.01);
+  }
+}
+
 // Half of a plate with a pad, cut across y, with large ways: a corner of the pad at the cut, whose way across it is held, follows
 // the plate in the others. Glued in all three it has 52 MPa along y.
 TEST(Einzelregeln, EckeAmSchnittFolgtGenau) {

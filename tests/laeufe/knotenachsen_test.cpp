@@ -5,6 +5,7 @@
 #include <array>
 #include <cmath>
 
+#include "laeufe/gitter.h"
 #include "laeufe/importlauf.h"
 
 using namespace korvex;
@@ -75,7 +76,37 @@ std::string gekoppelt_im_archiv(const char* kopplung, const char* winkel = "45."
          std::string(kopplung) + "\nF,2,FX,70.710678\nF,2,FY,70.710678\nFINISH\n";
 }
 
+// Half of a bar of two bricks, cut along its length and held there across the cut. A rigid body at its end takes the load. It
+// is turned about z and then about y, and its nodes have its axes.
+std::string halber_stab(double winkel) {
+  const double c = std::cos(winkel), s = std::sin(winkel);
+  const auto karte = [=](const char* anfang, double x, double y, double z, const char* ende) {
+    const Ort p = um_y_drehen({c * x - s * y, s * x + c * y, z}, winkel);
+    return formatiert("%s%.3f,%.3f,%.3f%s\n", anfang, p[0], p[1], p[2], ende);
+  };
+  std::string text = "SOL 101\nCEND\nSPC=1\nLOAD=1\nBEGIN BULK\nMAT1,1,210000.,,0.3\nPSOLID,1,1\n" +
+                     karte("CORD2R,7,,0.,0.,0.,", 0, 0, 100, "") + karte(",", 100, 0, 0, "");
+  for (int k = 0; k < 12; ++k)
+    text += karte(formatiert("GRID,%i,,", k + 1).c_str(), 20 * (k / 4), 10 * (k % 4 == 1 || k % 4 == 2), 10 * (k % 4 / 2), ",7");
+  return text + karte("GRID,13,,", 45, 0, 5, ",7") + "CHEXA,1,1,1,2,3,4,5,6\n,7,8\nCHEXA,2,1,5,6,7,8,9,10\n,11,12\n" +
+         "RBE2,3,13,123456,5,6,7,8\n,9,10,11,12\nSPC1,1,123,1,2,3,4\nSPC1,1,2,5,8,9,12\nSPC1,1,246,13\n" +
+         karte("FORCE,1,13,,1.,", 100, 0, -300, "") + "ENDDATA\n";
+}
+
 }  // namespace
+
+TEST(Knotenachsen, EinHalberStabHatEinenGekoppeltenKnoten) {
+  Importlauf gerade, schief;
+  ASSERT_EQ(gerade.importieren_und_rechnen("teil.bdf", halber_stab(0)), 0) << gerade.protokoll;
+  ASSERT_EQ(schief.importieren_und_rechnen("teil.bdf", halber_stab(0.8)), 0) << schief.protokoll;
+  const auto weg = [](const Importlauf& l) {
+    return std::hypot(l.verschiebung(13, 0), l.verschiebung(13, 1), l.verschiebung(13, 2));
+  };
+  EXPECT_NEAR(weg(schief), weg(gerade), 0.005 * weg(gerade));
+  for (const Importlauf* l : {&gerade, &schief})
+    EXPECT_NEAR(std::hypot(l->summe(EB_REAKTIONSKRAFT, 0), l->summe(EB_REAKTIONSKRAFT, 1), l->summe(EB_REAKTIONSKRAFT, 2)),
+                std::hypot(100, 300), 0.3);
+}
 
 TEST(Knotenachsen, EinWuerfelIstGehaltenWieInGeradenAchsen) {
   for (const bool bulkdaten : {true, false})
