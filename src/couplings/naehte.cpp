@@ -197,9 +197,9 @@ const Nahtterm* folgenden_waehlen(const Naehte& n, const Terme& terme, const Ter
   return folgender;
 }
 
-// Whatever else is given, this one is 0: a coupling needs a second term. One of the same node leaves it a support.
+// Whatever else is given, this one is 0: a coupling needs a second term.
 int anderer(const Naehte& n, int stelle) {
-  for (int j = 0, k = stelle / 10; j < knoten_anzahl(); ++j, k = k % knoten_anzahl() + 1)
+  for (int k = 1; k <= knoten_anzahl(); ++k)
     for (int i = 1; i <= knotenfreiheitsgradanzahl(k); ++i)
       if (10 * k + i != stelle && !haengt(n, 10 * k + i)) return 10 * k + i;
   return stelle;

@@ -26,11 +26,13 @@ struct Gleichungslager {
 
 namespace {
 
+// Where all else is held, the second term is any other one, with the factor 0.
 bool ist_lager(const int* kopplung) {
   const int knoten = kopplung[2] / 10;
   if (!strukturknoten(knoten)) return false;
   for (int j = 2; j < kopplung[0]; j += 2)
-    if (kopplung[j] / 10 != knoten || kopplung[j] % 10 > bewegungsfreiheitsgrade(knoten)) return false;
+    if (integer2float(kopplung[j + 1]) != 0 && (kopplung[j] / 10 != knoten || kopplung[j] % 10 > bewegungsfreiheitsgrade(knoten)))
+      return false;
   return true;
 }
 
