@@ -3,8 +3,8 @@
 //   bench_vergleich [cores] [deck]
 //   kragarm C3D8 60x20x20, 1 core:   KORVEX 12.1 s  885 MB  output 0.01   ccx 60.3 s  1270 MB   ratio 0.201, memory 0.697
 //
-// In statics the program chooses its equation solver: each of the two stands beside it, and it should be about as fast as the
-// better one.
+// In statics the program chooses its equation solver, with heat as well: each of the two stands beside it, and it should be about
+// as fast as the better one.
 //
 // Decks named `iterativ` run with the iterative solvers of both programs, and beside our direct one. The largest takes ten
 // minutes and runs only when it is asked for by its name.
@@ -125,6 +125,13 @@ void waerme_schreiben(const std::string& pfad, const std::string& netz, const st
                       << (ccx ? "*HEAT TRANSFER, DIRECT\n" : "*DYNAMIC\n") << "1e6, 2e7\n"
                       << (ccx ? "*BOUNDARY\nFEST, 11, 11, 0.\nLAST, 11, 11, 100.\n" : "*TEMPERATURE\nFEST, 0.\nLAST, 100.\n")
                       << "*NODE FILE, FREQUENCY=20\nNT\n*END STEP\n";
+}
+
+// Steel that one end heats, held at the other one.
+void waermespannung_schreiben(const std::string& pfad, const std::string& netz, const std::string& statik) {
+  std::ofstream(pfad) << netz << "*MATERIAL, NAME=STAHL\n*ELASTIC\n210000., 0.3\n*EXPANSION\n1.2e-5\n*CONDUCTIVITY\n50.\n"
+                      << "*SECTION PHYSICS, TYPE=STRUCTURE AND TEMPERATURE\nALLE\n*PARAMETER, ITERATION=10\n*STEP\n"
+                      << statik << "*BOUNDARY\nFEST, 1, 3\n*TEMPERATURE\nFEST, 0.\nLAST, 100.\n*NODE FILE\nU, NT\n*END STEP\n";
 }
 
 // A cube of n x n x n hexahedra on another one or on a wider block, pressed down in the middle of its top. Without a program
@@ -284,7 +291,20 @@ int kontaktloesungen(const std::string& protokoll) {
   return anzahl;
 }
 
-enum Vergleich { ALLEIN, CCX, FUSS, GANZ, GEKLEBT, KONTAKT, OFFEN, WAERME, ITERATIV_ALLEIN, ITERATIV, ITERATIV_AUF_WUNSCH };
+enum Vergleich {
+  WAERMESPANNUNG,
+  ALLEIN,
+  CCX,
+  FUSS,
+  GANZ,
+  GEKLEBT,
+  KONTAKT,
+  OFFEN,
+  WAERME,
+  ITERATIV_ALLEIN,
+  ITERATIV,
+  ITERATIV_AUF_WUNSCH
+};
 struct Deck {
   const char* name;
   const char* typ;
@@ -301,6 +321,7 @@ constexpr Deck decks[] = {{"kragarm", "C3D8", 60, 20, 20, CCX},
                           {"geklebt40", "C3D8", 40, 40, 80, GEKLEBT},  // 413526 degrees of freedom
                           {"offen", "C3D10", 48, 24, 2, OFFEN},
                           {"waerme40", "C3D8", 40, 40, 40, WAERME},
+                          {"waermespannung40", "C3D8", 40, 40, 40, WAERMESPANNUNG},
                           {"kragarm10", "C3D10", 30, 10, 10, CCX},
                           {"wuerfel27_10", "C3D10", 27, 27, 27, ALLEIN},  // 499125 degrees of freedom
                           {"wuerfel40", "C3D8", 40, 40, 40, CCX},
@@ -335,6 +356,8 @@ void vergleichen(const Deck& d, const std::string& stamm, const std::string& pro
       verschraubung_schreiben(stamm + ".inp", d.nx, d.ny, d.nz, gegenstueck);
     else if (d.vergleich == WAERME)
       waerme_schreiben(stamm + ".inp", netz, wer, gegenstueck ? "50., -2.\n50., -1.\n" : "50.\n");
+    else if (d.vergleich == WAERMESPANNUNG)
+      waermespannung_schreiben(stamm + ".inp", netz, statik);
     else
       deck_schreiben(stamm + ".inp", netz, d.moden, statik);
     if (wer == "ccx") return bestes({wer, stamm}, kerne);
@@ -358,8 +381,8 @@ void vergleichen(const Deck& d, const std::string& stamm, const std::string& pro
   if (d.vergleich == WAERME) neben("with a table", wir, messen(programm, statik, 1, true));
   if (waehlt || d.vergleich == ITERATIV) neben("direct", wir, messen(programm, direkt));
   if (waehlt) neben("iterative", wir, messen(programm, ilu));
-  if (d.vergleich != ALLEIN && d.vergleich != FUSS && d.vergleich != GANZ && d.vergleich != GEKLEBT && d.vergleich != OFFEN &&
-      d.vergleich != ITERATIV_ALLEIN)
+  if (d.vergleich != WAERMESPANNUNG && d.vergleich != ALLEIN && d.vergleich != FUSS && d.vergleich != GANZ &&
+      d.vergleich != GEKLEBT && d.vergleich != OFFEN && d.vergleich != ITERATIV_ALLEIN)
     neben("ccx", wir, messen("ccx", iterativ ? "*STATIC, SOLVER=ITERATIVE CHOLESKY\n" : "*STATIC\n"));
   std::printf("\n");
   std::fflush(stdout);

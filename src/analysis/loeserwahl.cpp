@@ -63,16 +63,20 @@ bool folgt_fuer_viele(int kopplung) {
 
 void loeser_vorbelegen(int physik) {
   const bool faktor = faktor_noetig(physik), direkt = !(physik & PHYSIK_FLUID);
-  laufzustand.loeserwahl.frei = loeser_frei() && !faktor && stationaer() && physik == PHYSIK_STRUKTUR;
+  laufzustand.loeserwahl.frei = loeser_frei() && !faktor && stationaer() && direkt;
   if (faktor || parameter_lesen(P_GLEICHUNGSLOESER) == 0) parameter_schreiben(P_GLEICHUNGSLOESER, direkt || faktor ? 2 : 1);
   const int iterationen = vorkonditionierung() == 2 ? 1 : 2000;  // thin parts need many
   if (parameter_lesen(P_CG_ITERATIONEN) == 0) parameter_schreiben(P_CG_ITERATIONEN, iterationen);
 }
 
 int loesungen_je_faktor() {
-  if (!laufzustand.loeserwahl.frei || !ist_ein_koerper()) return 0;
-  if (std::ranges::count(knoten_ohne_halt(), 1) > 0 || ersten_suchen(kopplungs_anzahl(), folgt_fuer_viele)) return 0;
-  return matrix_aendert_sich() ? 1 : std::max(1, static_cast<int>(std::lround(berechnungsdauer() / schrittweite())));
+  constexpr int bis_zur_ruhe = 3;  // heat, the strains that follow it, and nothing new
+  if (!laufzustand.loeserwahl.frei || ersten_suchen(kopplungs_anzahl(), folgt_fuer_viele)) return 0;
+  const bool struktur = ersten_suchen(knoten_anzahl(), strukturknoten), waerme = ersten_suchen(knoten_anzahl(), temperaturknoten);
+  if (struktur && (!ist_ein_koerper() || std::ranges::count(knoten_ohne_halt(), 1) > 0)) return 0;
+  if (matrix_aendert_sich()) return 1;
+  const int schritte = std::max(1, static_cast<int>(std::lround(berechnungsdauer() / schrittweite())));
+  return struktur && waerme ? bis_zur_ruhe * schritte : schritte;
 }
 
 }  // namespace korvex

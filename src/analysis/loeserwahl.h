@@ -2,6 +2,7 @@
 //
 //   flow                                               iterative
 //   a large solid that its supports hold, in statics   iterative, and direct where that turns out to be faster
+//   heat in large parts, alone or in such a solid      the same, unless over time
 //   all others                                         direct: only the factor of the matrix knows of a part that can move
 #pragma once
 

@@ -407,7 +407,7 @@ bool ist_ein_koerper() {
   for (int e = 1; e <= element_anzahl(); ++e) {
     const Elementgestalt& g = elementgestalt(elementtyp_lesen(e));
     if (g.typ == E_PUNKTMASSE) continue;
-    if (propertyphysik_lesen(elementproperty_lesen(e)) != PHYSIK_STRUKTUR) return false;
+    if ((propertyphysik_lesen(elementproperty_lesen(e)) & ~PHYSIK_TEMPERATUR) != PHYSIK_STRUKTUR) return false;
     if (ist_stab(e)) continue;
     if (g.dimension != 3) return false;
     for (const int k : zaehlinhalt(elementknoten_lesen(e))) im_volumen[k] = 1;

@@ -56,7 +56,7 @@ std::vector<Haltewert> freie_drehungen_halten(double* matrix) {
 
 bool ein_knoten_beweglich(const double* matrix) {
   constexpr double rundung = 1e-12;
-  constexpr int breite = 6;  // of a node in a structure
+  constexpr int breite = 7;  // of a node in a structure that is warm
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
     const double* block = matrix + grafdiagonaladresse(k);
     const int d = knotenfreiheitsgradanzahl(k);

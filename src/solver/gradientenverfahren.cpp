@@ -218,8 +218,12 @@ struct Genauigkeit {
 };
 
 // What a step leaves of a flow is taken up by the next iteration, with the matrix of then. Who has not asked for iterations
-// expects the digits of the direct solver.
-double genauer_als_toleranz() { return Smat_lesen() ? 1 : selbst_gewaehlt() ? 1000 : 100; }
+// expects the digits of the direct solver. Heat that passes thin insulation beside a good conductor is a small part of all.
+double genauer_als_toleranz() {
+  if (Smat_lesen()) return 1;
+  if (!selbst_gewaehlt()) return 100;
+  return ersten_suchen(knoten_anzahl(), strukturknoten) ? 1e3 : 1e5;
+}
 
 // The length of a residual says nothing about the result, so a structure is never left before it is right to 1 %.
 double genauigkeit_fordern(bool nach_norm) {

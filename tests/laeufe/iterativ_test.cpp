@@ -155,6 +155,34 @@ TEST(Iterativ, GrosseKoerperVonSelbst) {
   }
 }
 
+// Heat falls evenly through a large block, and one that gets warm all over grows without stress.
+TEST(Iterativ, WaermeVonSelbst) {
+  constexpr double dehnung = 1.2e-5 * 100;
+  const auto wuerfel = [](int n) { return Gitter{{n, n, n}, [](int i, int j, int k) { return Ort{1. * i, 1. * j, 1. * k}; }}; };
+  const auto rechnen = [](Lauf& lauf, const Gitter& g, const std::string& physik, const std::string& schritt) {
+    const std::string waerme = "*EXPANSION\n1.2e-5\n*CONDUCTIVITY\n50.\n";
+    ASSERT_EQ(lauf.rechnen(material() + waerme + g.netz() + "*SOLID SECTION, ELSET=ALLE, MATERIAL=M\n*SECTION PHYSICS, TYPE=" +
+                               physik + "\nALLE\n*STEP\n*STATIC\n" + schritt + "*NODE FILE\nU, NT\n*END STEP\n",
+                           {"DEBUG"}),
+              0)
+        << lauf.protokoll;
+    EXPECT_GT(lauf.anzahl(iteriert), 0);
+    EXPECT_EQ(lauf.anzahl(zerlegt), 0);
+  };
+  Lauf allein, waechst;
+  const Gitter kalt = wuerfel(36), warm = wuerfel(32);
+  rechnen(allein, kalt, "TEMPERATURE", "*TEMPERATURE\nFEST, 0.\nLAST, 100.\n");
+  auto T = allein.werte(204);
+  for (int i = 0; i <= 36; ++i) EXPECT_NEAR(T[kalt.nummer(i, 9, 18)][0], 100. * i / 36, 1e-3) << i;
+
+  const std::string ecke = std::to_string(warm.nummer(0, 0, 0)), andere = std::to_string(warm.nummer(0, 32, 0));
+  rechnen(waechst, warm, "STRUCTURE AND TEMPERATURE",
+          "*PARAMETER, ITERATION=10\n*BOUNDARY\nFEST, 1, 1\n" + ecke + ", 2, 3\n" + andere +
+              ", 3, 3\n*TEMPERATURE\nFEST, 100.\nLAST, 100.\n");
+  const std::vector<double> u = waechst.werte(231)[warm.nummer(32, 32, 32)];
+  for (int d = 0; d < 3; ++d) EXPECT_NEAR(u[d], 32 * dehnung, 1e-6) << d;
+}
+
 // What hardly changes its volume takes so many steps that the direct solver takes over.
 TEST(Iterativ, GibtRechtzeitigAuf) {
   Fall fall{koerper(wuerfel), wuerfellast};
