@@ -468,9 +468,9 @@ Stuetzen stuetzen_bestimmen(double* matrix, const Mittelgruppe& g, const Vektor&
   std::vector<Vektor> arme;  // of now, times the weight
   Traegheit traegheit;
   for (const int i : g.stuetzen) {
-    const Vektor d = zusammensetzen(r, 1 / g.drehgewicht[i] * g.arm[i] - 1 / summe * mitte);
-    arme.push_back(g.drehgewicht[i] * d);
-    traegheit.aufnehmen(d, g.drehgewicht[i]);
+    const Vektor daneben = 1 / summe * mitte;
+    arme.push_back(zusammensetzen(r, g.arm[i] - g.drehgewicht[i] * daneben));
+    traegheit.aufnehmen(zusammensetzen(r, g.ort(i) - g.mitte - daneben), arme.back());
   }
   Stuetzen s;
   if (traegheit.auf_einer_linie()) return s;

@@ -8,6 +8,7 @@
 #include <span>
 
 #include "elements/direktor.h"
+#include "mesh/flaechengewichte.h"
 #include "mesh/rbe3.h"
 #include "model/element.h"
 #include "model/mpc.h"
@@ -21,7 +22,7 @@ double groesse_bestimmen(const Richtungen& r) {
   return std::sqrt(punktprodukt(r[0], r[0]) + punktprodukt(r[1], r[1]) + punktprodukt(r[2], r[2]));
 }
 
-// Sums w d_c x over the nodes, for the components c of their arms at rest. x counts from the first node: the sum of all w d is 0.
+// Sums l_c x over the nodes, for the components c of their levers at rest. x counts from the first node: the sum of all l is 0.
 Richtungen momente_bestimmen(const Mittelgruppe& g, const std::vector<Vektor>& wege) {
   Richtungen m{};
   for (std::size_t i = 0; i < g.knoten.size(); ++i) {
@@ -92,13 +93,13 @@ Vektor mitte_bestimmen(const Mittelgruppe& g, const std::vector<double>& gewicht
 // Where its nodes are at rest, and whose arms are known.
 void arme_bestimmen(Mittelgruppe& g, int referenz, bool naht) {
   g.drehgewicht = naht ? drehgewichte_einer_naht(g.gewicht) : g.gewicht;
-  const Vektor mitte = mitte_bestimmen(g, g.drehgewicht);
+  g.mitte = mitte_bestimmen(g, g.drehgewicht);
   Richtungen m{};
   g.arm.clear(), g.traegheit = {};
   for (std::size_t i = 0; i < g.knoten.size(); ++i) {
-    const Vektor d = g.ort(i) - mitte;
-    g.traegheit.aufnehmen(d, g.drehgewicht[i]);
-    g.arm.push_back(g.drehgewicht[i] * d);
+    const Vektor d = g.ort(i) - g.mitte;
+    g.arm.push_back(g.drehgewicht[i] * d + g.daneben[i]);
+    g.traegheit.aufnehmen(d, g.arm.back());
     for (int c = 0; c < 3; ++c) m[c] = m[c] + komponente(g.arm[i], c) * d;
   }
   g.groesse = groesse_bestimmen(m);
@@ -109,7 +110,7 @@ void arme_bestimmen(Mittelgruppe& g, int referenz, bool naht) {
 Vektor halbe_linie(const Mittelgruppe& g) {
   Vektor halbe{};
   for (std::size_t i = 0; i < g.knoten.size() && g.traegheit.auf_einer_linie(); ++i)
-    if (const Vektor d = 1 / g.drehgewicht[i] * g.arm[i]; laenge(d) > laenge(halbe)) halbe = d;
+    if (const Vektor d = g.ort(i) - g.mitte; laenge(d) > laenge(halbe)) halbe = d;
   return halbe;
 }
 
@@ -139,31 +140,34 @@ void staebe_einsetzen(Mittelgruppe& g, const Vektor& linie) {
   if (!std::ranges::all_of(richtungen, [](const auto& r) { return laenge(r.second) > 0; })) return;
   const std::vector<int> knoten = std::move(g.knoten);
   const std::vector<double> gewicht = std::move(g.gewicht);
-  g.knoten.clear(), g.gewicht.clear();
+  const std::vector<Vektor> daneben = std::move(g.daneben);
+  g.knoten.clear(), g.gewicht.clear(), g.daneben.clear();
   for (std::size_t i = 0; i < knoten.size(); ++i)
     for (const int ende : {-1, 1}) {
       const Vektor& n = richtungen.at(knoten[i]);
       g.knoten.push_back(knoten[i]);
       g.gewicht.push_back(gewicht[i] / 2);
+      g.daneben.push_back(0.5 * daneben[i]);
       g.stab.push_back(ende * kurz * laenge(linie) / laenge(n) * n);
     }
 }
 
 }  // namespace
 
-Mittelgruppe mittelgruppe_bilden(int mpc) {
+Mittelgruppe mittelgruppe_bilden(int mpc, const Knotenelemente* netz) {
   Mittelgruppe g;
   const int* liste = mpcknoten_lesen(mpc);
-  const bool naht = ist_naht(mpc);
+  const bool naht = ist_naht(mpc), alle = naht || hat_flaechengewichte(mpc);
   std::map<int, double> gewichte;
   double summe = 0;
   for (int i = 3; i < liste[0]; i += 2)
-    if (const double gewicht = integer2float(liste[i + 1]); (gewicht != 0 || naht) && bewegungsfreiheitsgrade(liste[i]) >= 3)
+    if (const double gewicht = integer2float(liste[i + 1]); (gewicht != 0 || alle) && bewegungsfreiheitsgrade(liste[i]) >= 3)
       gewichte[liste[i]] += gewicht, summe += gewicht;
   for (const auto& [k, gewicht] : gewichte) {
     g.knoten.push_back(k);
     g.gewicht.push_back(gewicht / summe);
   }
+  g.daneben = flaechenhebel_bestimmen(mpc, g.knoten, netz);
   arme_bestimmen(g, liste[1], naht);
   if (const Vektor linie = halbe_linie(g); !naht && laenge(linie) > 0) {
     staebe_einsetzen(g, linie);
@@ -177,6 +181,7 @@ Mittelgruppe mittelgruppe_bilden(int referenz, const std::vector<int>& knoten) {
   Mittelgruppe g;
   g.knoten = knoten;
   g.gewicht.assign(knoten.size(), 1. / static_cast<double>(knoten.size()));
+  g.daneben.resize(knoten.size());
   arme_bestimmen(g, referenz, false);
   return g;
 }
@@ -197,7 +202,7 @@ Mittelstand mittelstand_bestimmen(const Mittelgruppe& g, const std::vector<Vekto
   return {weg, drehung};
 }
 
-// Whatever moves the nodes turns the arms by inv(H) sum w (R d) x du,  H = sum w ((R d) x - (R d) x')
+// Whatever moves the nodes turns the arms by inv(H) sum (R l) x du,  H = sum (R l) x - (R l) x'
 std::vector<Vektor> mittelanteile_bestimmen(const Mittelgruppe& g, const std::vector<Vektor>& wege, int grad) {
   const Richtungen m = momente_bestimmen(g, wege);
   const Vektor drehung = drehung_bestimmen(g, m);

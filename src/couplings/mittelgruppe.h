@@ -1,7 +1,7 @@
 // The mean motion of a group of nodes that may turn far, and of a node that is tied to them by an arm.
 //
-//        r                 d: arms of the nodes from their middle at rest, e: that of the reference node r
-//       . .                R turns them as the nodes have turned on the average,  sum w (R d) x u = 0 with u from the middle,
+//        r                 l: levers of the nodes about their middle at rest (mesh/rbe3.h), e: arm of the reference node r
+//       . .                R turns them as the nodes have turned on the average,  sum (R l) x u = 0 with u from the middle,
 //      1---2               and r is at the end of the arm R e
 //
 // Nodes on one line don't tell by their ways how they turn about it. Where the reference node stands beside the line, and sheets
@@ -15,6 +15,7 @@
 #include <vector>
 
 #include "couplings/knotenstand.h"
+#include "model/topologie.h"
 #include "model/traegheit.h"
 #include "model/vektor.h"
 
@@ -25,16 +26,19 @@ struct Mittelgruppe {
   std::vector<double> gewicht;      // their sum is 1
   std::vector<double> drehgewicht;  // likewise: how much they tell of the rotation. A joint has others there (mesh/rbe3.h)
   std::vector<Vektor> stab;         // from each node to the end of its rod; empty where there are none
-  std::vector<Vektor> arm;          // from the middle at rest, times the weight
+  std::vector<Vektor> daneben;      // from each node to the middle of what it bears of its face, times the weight
+  Vektor mitte{};                   // at rest, by these weights
+  std::vector<Vektor> arm;          // from there, times the weight, to the middle of what each node bears
   Vektor hebel{};                   // of the reference node
   Traegheit traegheit;              // at rest
   double groesse = 0;               // of the sums of w d d'
   Vektor drehung{};                 // as it was last
   std::vector<int> stuetzen;        // places of some of the nodes, or of all, for whoever would have too many
 
+  // Its weight may be 0: a corner of six-node triangles bears nothing of an even load, and yet something of a moment.
   Vektor ort(std::size_t i) const { return stab.empty() ? knotenort(knoten[i]) : knotenort(knoten[i]) + stab[i]; }
 };
-Mittelgruppe mittelgruppe_bilden(int mpc);
+Mittelgruppe mittelgruppe_bilden(int mpc, const Knotenelemente* netz = nullptr);
 Mittelgruppe mittelgruppe_bilden(int referenz, const std::vector<int>& knoten);  // all weigh the same
 
 std::vector<Vektor> mittelwege_lesen(const Mittelgruppe& g, Knotenstand stand);

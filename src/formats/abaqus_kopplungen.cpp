@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <climits>
 #include <cmath>
-#include <map>
 #include <string>
 #include <vector>
 
@@ -11,7 +10,7 @@
 #include "formats/abaqus_meldungen.h"
 #include "formats/abaqus_surface.h"
 #include "formats/abaqus_token.h"
-#include "formats/flaechengewichte.h"
+#include "mesh/flaechengewichte.h"
 #include "mesh/rbe3.h"
 #include "model/element.h"
 #include "model/knoten.h"
@@ -164,19 +163,6 @@ bool ist_knotensurface(const Deckzeile& zeile) {
   return art.starts_with("NODE");
 }
 
-// Of a distributing coupling whose deck has none.
-void gewichte_bestimmen(Kopplungsleser& leser, Mpcsatz& satz) {
-  std::vector<int> knoten;
-  for (std::size_t i = ERSTES_GEWICHT - 1; i < satz.size(); i += 2) knoten.push_back(satz[i]);
-  if (!leser.netz) leser.netz = knotenelemente_bestimmen();
-  std::map<int, double> gewichte = flaechengewichte_bestimmen(knoten, *leser.netz);
-  if (gewichte.empty()) return;
-  for (std::size_t i = ERSTES_GEWICHT; i < satz.size(); i += 2)
-    satz[i] = float2integer(static_cast<float>(gewichte.extract(satz[i - 1]).mapped()));
-  gewichte.erase(satz[PAARE]);
-  for (const auto& [k, gewicht] : gewichte) knoten_anhaengen(satz, k, static_cast<float>(gewicht));
-}
-
 // "5, 0.25": a node and its weight, 1.0 when there is none but others have one
 void surfaceknoten_einlesen(Kopplungsleser& leser, int coupling, int surface, std::string_view name, Mpcsatz& satz) {
   Deckzeile zeile = keywordzeile(surface);
@@ -197,7 +183,9 @@ void surfaceknoten_einlesen(Kopplungsleser& leser, int coupling, int surface, st
     else
       knoten_anhaengen(satz, knoten, gewicht);
   }
-  if (ohne_gewichte) gewichte_bestimmen(leser, satz);
+  if (!ohne_gewichte) return;
+  if (!leser.netz) leser.netz = knotenelemente_bestimmen();
+  flaechengewichte_einsetzen(satz, *leser.netz);
 }
 
 bool referenz_ist_abhaengig(const Mpcsatz& satz, std::string_view name, const Deckstelle& stelle) {

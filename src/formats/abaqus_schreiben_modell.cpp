@@ -8,6 +8,7 @@
 #include "formats/abaqus_elemente.h"
 #include "formats/abaqus_material.h"
 #include "formats/abaqus_woerter.h"
+#include "mesh/flaechengewichte.h"
 #include "mesh/rbe3.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -85,7 +86,7 @@ void coupling_schreiben(Deckausgabe& d, int mpc, std::string_view art) {
   keyword(d, "*SURFACE");
   parameter(d, "NAME", surface);
   parameter(d, "TYPE", "NODE");
-  bool mit_gewichten = true;  // a deck has none below 0: reading finds those of a quadratic face again
+  bool mit_gewichten = !hat_flaechengewichte(mpc);  // reading finds them again, and a deck has none below 0
   for (int i = 3; i < paare[0]; i += 2) mit_gewichten &= integer2float(paare[i + 1]) >= 0 || ist_naht(mpc);
   for (int i = 3; i < paare[0]; i += 2) {
     const Nummer knoten{knotennummer_lesen(paare[i])};

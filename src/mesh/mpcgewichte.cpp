@@ -144,6 +144,7 @@ void woelbung_bestimmen(const Formpunkte& form, const float* lokal, float* weg) 
 void mpc_gewichtung(int modus, int* satz) {
   const Knotenliste liste = {satz};
   if (liste.abhaengige() < 1) return;
+  if (modus >= GEWICHT_EINS && modus <= GEWICHT_ABSTAND) liste.gewichten(0, -1);  // whatever the mesh gave
   if (modus == GEWICHT_EINS) gleich_gewichten(liste);
   if (modus == GEWICHT_INTERPOLIERT) interpolieren(liste);
   if (modus == GEWICHT_ABSTAND) nach_abstand_gewichten(liste);

@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "mesh/flaechengewichte.h"
 #include "mesh/fuehrungsknoten.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -18,6 +19,7 @@
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
 #include "model/topologie.h"
+#include "model/traegheit.h"
 #include "model/vektor.h"
 
 namespace korvex {
@@ -38,8 +40,8 @@ std::string rbe3name(int mpc) {
 // The nodes that take part, with weights of the sum 1.
 struct Rbe3knoten {
   int knoten, grade;
-  double gewicht, drehgewicht;
-  Vektor arm;  // from the centre
+  double gewicht;
+  Vektor arm{}, hebel{};  // from the centre; and how it counts there
 };
 
 std::vector<Rbe3knoten> knoten_auflisten(int modus, int* liste) {
@@ -47,35 +49,35 @@ std::vector<Rbe3knoten> knoten_auflisten(int modus, int* liste) {
   double summe = 0;
   for (int i = 3; i < liste[0]; i += 2)
     if (const int grade = freiheitsgrade(modus, liste[i]); grade > 0) {
-      knoten.push_back({liste[i], grade, integer2float(liste[i + 1]), 0, knotenort(liste[i])});
+      knoten.push_back({liste[i], grade, integer2float(liste[i + 1]), knotenort(liste[i])});
       summe += knoten.back().gewicht;
     }
   if (!(summe >= 0.00001)) return {};
   if (std::abs(summe - 1) < gerundet) summe = 1;  // what a deck has from here stays as it is
   for (int i = 4; i <= liste[0]; i += 2) liste[i] = float2integer(static_cast<float>(integer2float(liste[i]) / summe));
-  for (Rbe3knoten& k : knoten) k.drehgewicht = k.gewicht /= summe;
+  for (Rbe3knoten& k : knoten) k.gewicht /= summe;
   return knoten;
 }
 
-Vektor mitte_bestimmen(const std::vector<Rbe3knoten>& knoten, double Rbe3knoten::*gewicht) {
+Vektor mitte_bestimmen(const std::vector<Rbe3knoten>& knoten) {
   Vektor mitte{0, 0, 0};
-  for (const Rbe3knoten& k : knoten) mitte = mitte + k.*gewicht * k.arm;
+  for (const Rbe3knoten& k : knoten) mitte = mitte + k.gewicht * k.arm;
   return mitte;
 }
 
-struct Matrix3 {
-  Vektor a, b, c;  // rows
-};
-
-Matrix3 traegheit(const std::vector<Rbe3knoten>& knoten) {
-  Matrix3 m{{0, 0, 0}, {0, 0, 0}, {0, 0, 0}};
-  for (const auto& [knoten, grade, gewicht, w, d] : knoten) {
-    const double q = punktprodukt(d, d);
-    m.a = m.a + w * (Vektor{q, 0, 0} - d.x * d);
-    m.b = m.b + w * (Vektor{0, q, 0} - d.y * d);
-    m.c = m.c + w * (Vektor{0, 0, q} - d.z * d);
+// From places to arms.
+void hebel_einsetzen(int mpc, std::vector<Rbe3knoten>& knoten, const Knotenelemente* netz) {
+  std::vector<int> indizes;
+  std::vector<double> gewichte;
+  for (const Rbe3knoten& k : knoten) indizes.push_back(k.knoten), gewichte.push_back(k.gewicht);
+  if (ist_naht(mpc)) gewichte = drehgewichte_einer_naht(std::move(gewichte));
+  const std::vector<Vektor> daneben = flaechenhebel_bestimmen(mpc, indizes, netz);
+  Vektor mitte{0, 0, 0};
+  for (std::size_t i = 0; i < knoten.size(); ++i) mitte = mitte + gewichte[i] * knoten[i].arm;
+  for (std::size_t i = 0; i < knoten.size(); ++i) {
+    knoten[i].arm = knoten[i].arm - mitte;
+    knoten[i].hebel = gewichte[i] * knoten[i].arm + daneben[i];
   }
-  return m;
 }
 
 // Turns that the ways of the nodes don't tell: around the line on which they lie, or any around a single point. There the
@@ -85,9 +87,9 @@ struct Verborgen {
   double drehende = 0;  // weight of the nodes that have rotations
 };
 
-Verborgen verborgenes_bestimmen(const Matrix3& m, const std::vector<Rbe3knoten>& knoten, bool naht) {
+Verborgen verborgenes_bestimmen(const Traegheit& m, const std::vector<Rbe3knoten>& knoten, bool naht) {
   const double linie = naht ? 1e-7 : 1e-5;  // of the largest; far nodes of a tied face weigh next to nothing
-  double A[] = {m.a.x, m.a.y, m.a.z, m.b.x, m.b.y, m.b.z, m.c.x, m.c.y, m.c.z}, V[9];
+  double A[] = {m.x.x, m.x.y, m.x.z, m.y.x, m.y.y, m.y.z, m.z.x, m.z.y, m.z.z}, V[9];
   jacobiverfahren(3, 0, A, V);
   Verborgen verborgen;
   for (int i = 0; i < 3 && std::abs(A[4 * i]) <= linie * std::abs(A[8]); ++i) {
@@ -99,12 +101,12 @@ Verborgen verborgenes_bestimmen(const Matrix3& m, const std::vector<Rbe3knoten>&
 }
 
 // Around these axes any inertia will do: nothing of a way is left there.
-void traegheit_ergaenzen(Matrix3& m, const std::vector<Vektor>& achsen) {
-  const double spur = m.a.x + m.b.y + m.c.z, w = spur > 0 ? spur : 1;
+void traegheit_ergaenzen(Traegheit& m, const std::vector<Vektor>& achsen) {
+  const double spur = m.x.x + m.y.y + m.z.z, w = spur > 0 ? spur : 1;
   for (const Vektor& n : achsen) {
-    m.a = m.a + w * n.x * n;
-    m.b = m.b + w * n.y * n;
-    m.c = m.c + w * n.z * n;
+    m.x = m.x + w * n.x * n;
+    m.y = m.y + w * n.y * n;
+    m.z = m.z + w * n.z * n;
   }
 }
 
@@ -134,7 +136,7 @@ Schalennaht schalennaht_bestimmen(int modus, const std::vector<Rbe3knoten>& knot
   constexpr double daneben = 1e-5;
   constexpr std::size_t eine_flaeche = 8;  // a section that lies in several faces has more nodes
   if (knoten.size() < 3 || !std::ranges::all_of(knoten, [](const Rbe3knoten& k) { return k.grade == 6; })) return {};
-  Schalennaht naht{true, std::vector<Vektor>(knoten.size()), mitte_bestimmen(knoten, &Rbe3knoten::gewicht),
+  Schalennaht naht{true, std::vector<Vektor>(knoten.size()), mitte_bestimmen(knoten),
                    knoten.size() > eine_flaeche ? -0.5 : 0.5};
   if ((modus == 1 && geometrisch_nichtlinear()) ||
       std::ranges::any_of(knoten, [](const Rbe3knoten& k) { return std::abs(k.gewicht - 1) < daneben; }))
@@ -147,7 +149,7 @@ Schalennaht schalennaht_bestimmen(int modus, const std::vector<Rbe3knoten>& knot
 // Share of the six motions of one node in those of the reference node.
 using Anteile = std::array<std::array<double, 6>, 6>;
 
-Anteile anteile_bestimmen(const std::vector<Rbe3knoten>& knoten, std::size_t nummer, const Matrix3& m, const Verborgen& verborgen,
+Anteile anteile_bestimmen(const std::vector<Rbe3knoten>& knoten, std::size_t nummer, const Traegheit& m, const Verborgen& verborgen,
                           const Schalennaht& naht, const Vektor& hebel) {
   const Rbe3knoten& k = knoten[nummer];
   Anteile anteile;
@@ -160,8 +162,7 @@ Anteile anteile_bestimmen(const std::vector<Rbe3knoten>& knoten, std::size_t num
     };
     if (j < 3) {
       weg = k.gewicht * achse;
-      const Vektor t = k.drehgewicht / spatprodukt(m.a, m.b, m.c) * kreuzprodukt(k.arm, achse);
-      Vektor alle = t.x * kreuzprodukt(m.b, m.c) + t.y * kreuzprodukt(m.c, m.a) + t.z * kreuzprodukt(m.a, m.b);
+      Vektor alle = m.teilen(kreuzprodukt(k.hebel, achse));
       alle = alle - anteil_an_achsen(alle, verborgen.achsen);
       if (!naht.vorhanden) theta = alle;
       for (std::size_t i = 0; i < naht.normalen.size(); ++i)
@@ -270,7 +271,7 @@ void scharnier_einsetzen(int referenz, const Vektor& t, const Vektor& hebel, boo
     for (Anteile& a : anteile)
       for (std::size_t j = 0; j < 6; ++j) a[i][j] -= eigene[i][c] * a[c][j];
   }
-  knoten.push_back({referenz, 6, 0, 0, {}});
+  knoten.push_back({referenz, 6, 0});
   anteile.push_back(eigene);
 }
 
@@ -286,7 +287,7 @@ void eigenen_hebel_einsetzen(int referenz, const Vektor& hebel, std::vector<Rbe3
     const Vektor u = kreuzprodukt(modellachsen[j], hebel);
     eigene[0][3 + j] = u.x, eigene[1][3 + j] = u.y, eigene[2][3 + j] = u.z;
   }
-  knoten.push_back({referenz, 6, 0, 0, {}});
+  knoten.push_back({referenz, 6, 0});
   anteile.push_back(eigene);
 }
 
@@ -313,24 +314,18 @@ std::string nahtname_lesen(int mpc) {
   return rest.substr(0, rest.find('_') == rest.npos ? 0 : rest.rfind('_'));
 }
 
-void rbe3_zu_kopplungen_umwandeln(int modus, int mpc, int verlangte) {
+void rbe3_zu_kopplungen_umwandeln(int modus, int mpc, int verlangte, const Knotenelemente* netz) {
   int *liste = mpcknoten_lesen(mpc), maske = mpcfreiheitsgrad_lesen(mpc) & verlangte;
   if (liste[0] < 4) return;
   std::vector<Rbe3knoten> knoten = knoten_auflisten(modus, liste);
   if (knoten.empty()) return;
   const int referenz = liste[1], grade = freiheitsgrade(modus, referenz);
   const bool naht = ist_naht(mpc);
-  if (naht) {
-    std::vector<double> gewichte;
-    for (const Rbe3knoten& k : knoten) gewichte.push_back(k.gewicht);
-    gewichte = drehgewichte_einer_naht(std::move(gewichte));
-    for (std::size_t i = 0; i < knoten.size(); ++i) knoten[i].drehgewicht = gewichte[i];
-  }
-  const Vektor hebel = knotenort(referenz) - mitte_bestimmen(knoten, &Rbe3knoten::gewicht);
-  const Vektor drehpunkt = mitte_bestimmen(knoten, &Rbe3knoten::drehgewicht);
-  for (Rbe3knoten& k : knoten) k.arm = k.arm - drehpunkt;
-  Matrix3 m = traegheit(knoten);
-  const double weite = std::sqrt(m.a.x + m.b.y + m.c.z);
+  const Vektor hebel = knotenort(referenz) - mitte_bestimmen(knoten);
+  hebel_einsetzen(mpc, knoten, netz);
+  Traegheit m;
+  for (const Rbe3knoten& k : knoten) m.aufnehmen(k.arm, k.hebel);
+  const double weite = std::sqrt(m.x.x + m.y.y + m.z.z);
   const Verborgen verborgen = verborgenes_bestimmen(m, knoten, naht);
   traegheit_ergaenzen(m, verborgen.achsen);
 

@@ -1,8 +1,10 @@
 // Moments of inertia of points about their middle: how these turn on the average.
 //
 //   Traegheit M;
-//   for (const Vektor& d : arme) M.aufnehmen(d);    // M = sum w (|d|^2 - d d')
-//   const Vektor drehung = M.teilen(summe);         // inv(M) sum w d x u
+//   for (const Vektor& d : arme) M.aufnehmen(d);    // M = sum |d|^2 - d d'
+//   const Vektor drehung = M.teilen(summe);         // inv(M) sum d x u
+//
+// Points that count by another lever l than their place, as w d:   M = sum l d - d l',   inv(M) sum l x u
 #pragma once
 
 #include "model/vektor.h"
@@ -12,11 +14,12 @@ namespace korvex {
 struct Traegheit {
   Vektor x{}, y{}, z{};  // rows
 
-  void aufnehmen(const Vektor& d, double gewicht = 1) {
-    const double q = punktprodukt(d, d);
-    x = x + gewicht * (Vektor{q, 0, 0} - d.x * d);
-    y = y + gewicht * (Vektor{0, q, 0} - d.y * d);
-    z = z + gewicht * (Vektor{0, 0, q} - d.z * d);
+  void aufnehmen(const Vektor& d) { aufnehmen(d, d); }
+  void aufnehmen(const Vektor& d, const Vektor& hebel) {
+    const double q = punktprodukt(d, hebel);
+    x = x + Vektor{q, 0, 0} - d.x * hebel;
+    y = y + Vektor{0, q, 0} - d.y * hebel;
+    z = z + Vektor{0, 0, q} - d.z * hebel;
   }
   Vektor teilen(const Vektor& v) const {
     return 1 / spatprodukt(x, y, z) * (v.x * kreuzprodukt(y, z) + v.y * kreuzprodukt(z, x) + v.z * kreuzprodukt(x, y));

@@ -1,4 +1,4 @@
-#include "formats/flaechengewichte.h"
+#include "mesh/flaechengewichte.h"
 
 #include <gtest/gtest.h>
 

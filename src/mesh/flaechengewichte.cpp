@@ -1,8 +1,9 @@
-#include "formats/flaechengewichte.h"
+#include "mesh/flaechengewichte.h"
 
 #include <algorithm>
 #include <cstdint>
 #include <iterator>
+#include <map>
 #include <set>
 #include <utility>
 #include <vector>
@@ -11,13 +12,19 @@
 #include "mesh/seiten.h"
 #include "model/element.h"
 #include "model/knoten.h"
+#include "model/mpc.h"
 #include "model/vektor.h"
 
 namespace korvex {
 
 namespace {
 
-using Gewichte = std::map<int, double>;
+// By node. The lever is that of its share about the node itself.
+struct Flaechenanteil {
+  double gewicht = 0;
+  Vektor hebel{};
+};
+using Gewichte = std::map<int, Flaechenanteil>;
 
 std::vector<bool> marken(std::span<const int> knoten) {
   std::vector<bool> dabei(static_cast<std::size_t>(knoten_anzahl()) + 1);
@@ -52,16 +59,23 @@ std::vector<Formpunkte> flaechen_auswaehlen(std::span<const int> seiten, std::sp
   return flaechen;
 }
 
+void anteil_dazu(Flaechenanteil& a, double gewicht, const Vektor& daneben) {
+  a.gewicht += gewicht;
+  a.hebel = a.hebel + gewicht * daneben;
+}
+
 void flaeche_dazu(Gewichte& gewichte, const Formpunkte& seite) {
   const int n = seite.anzahl();
-  const Punkttabelle& t = schalen_punkttabelle(n, n == 3 ? 1 : n == 4 ? 4 : n == 6 ? 7 : 9);
+  const Punkttabelle& t = schalen_punkttabelle(n, seite.ecken == 3 ? 7 : 9);
   for (int p = 0; p < t.punkte; ++p) {
-    Vektor g1{}, g2{};
+    Vektor g1{}, g2{}, ort{};
     for (int k = 0; k < n; ++k) {
       g1 = g1 + t.dn[p][k][0] * seite.punkt(k + 1);
       g2 = g2 + t.dn[p][k][1] * seite.punkt(k + 1);
+      ort = ort + t.n[p][k] * seite.punkt(k + 1);
     }
-    for (int k = 0; k < n; ++k) gewichte[seite.knoten[k + 1]] += t.n[p][k] * t.gewicht[p] * laenge(kreuzprodukt(g1, g2));
+    const double flaeche = t.gewicht[p] * laenge(kreuzprodukt(g1, g2));
+    for (int k = 0; k < n; ++k) anteil_dazu(gewichte[seite.knoten[k + 1]], t.n[p][k] * flaeche, ort - seite.punkt(k + 1));
   }
 }
 
@@ -86,14 +100,14 @@ Gewichte blechkanten_gewichten(std::span<const int> knoten, const Knotenelemente
   Gewichte gewichte;
   for (const auto& [schluessel, k] : kanten) {
     if (am_rand && k.bleche > 1) continue;
-    const double weite = laenge(knotenort(k.a) - knotenort(k.b));
-    for (const int ende : {k.a, k.b}) gewichte[ende] += weite / (k.mitte ? 6 : 2);
-    if (k.mitte) gewichte[k.mitte] += 2 * weite / 3;
+    const Vektor zum_anderen = knotenort(k.b) - knotenort(k.a);
+    const double weite = laenge(zum_anderen), ab_der_ecke = k.mitte ? 0 : 1. / 3;
+    anteil_dazu(gewichte[k.a], weite / (k.mitte ? 6 : 2), ab_der_ecke * zum_anderen);
+    anteil_dazu(gewichte[k.b], weite / (k.mitte ? 6 : 2), -ab_der_ecke * zum_anderen);
+    if (k.mitte) anteil_dazu(gewichte[k.mitte], 2 * weite / 3, {});
   }
   return gewichte;
 }
-
-}  // namespace
 
 Gewichte flaechengewichte_bestimmen(std::span<const int> knoten, const Knotenelemente& netz) {
   constexpr double rundung = 1e-6;
@@ -114,13 +128,56 @@ Gewichte flaechengewichte_bestimmen(std::span<const int> knoten, const Knotenele
     if (Gewichte kanten = blechkanten_gewichten(knoten, netz); kanten.size() > gewichte.size()) gewichte = std::move(kanten);
   }
   double summe = 0, groesstes = 0;
-  for (const auto& [k, gewicht] : gewichte) summe += gewicht, groesstes = std::max(groesstes, gewicht);
-  for (auto& [k, gewicht] : gewichte)
-    if (std::abs(gewicht) < rundung * groesstes) gewicht = 0;
+  for (const auto& [k, a] : gewichte) summe += a.gewicht, groesstes = std::max(groesstes, a.gewicht);
+  for (auto& [k, a] : gewichte)
+    if (std::abs(a.gewicht) < rundung * groesstes) a.gewicht = 0;
   const double mittleres = gewichte.empty() ? 0 : summe / static_cast<double>(gewichte.size());
   for (const int k : knoten)
-    if (!gewichte.empty()) gewichte.try_emplace(k, mittleres);  // it stands beside the others
+    if (!gewichte.empty()) gewichte.try_emplace(k, Flaechenanteil{mittleres});  // it stands beside the others
   return gewichte;
+}
+
+// The weight of a reference node: it has no use for one.
+constexpr float vom_netz = -2;
+
+double summe_bestimmen(const Gewichte& gewichte) {
+  double summe = 0;
+  for (const auto& [k, a] : gewichte) summe += a.gewicht;
+  return summe;
+}
+
+}  // namespace
+
+bool flaechengewichte_einsetzen(std::vector<int>& satz, const Knotenelemente& netz) {
+  constexpr std::size_t anzahl = 4, paare = 5;
+  const int referenz = satz[paare];
+  std::vector<int> knoten;
+  for (std::size_t i = paare + 2; i < satz.size(); i += 2) knoten.push_back(satz[i]);
+  Gewichte gewichte = flaechengewichte_bestimmen(knoten, netz);
+  if (gewichte.empty()) return false;
+  const double mittleres = summe_bestimmen(gewichte) / static_cast<double>(gewichte.size());
+  const auto einsetzen = [&](int k, const Flaechenanteil& a) {
+    satz.insert(satz.end(), {k, float2integer(static_cast<float>(a.gewicht / mittleres))});
+  };
+  satz.resize(paare);
+  satz.insert(satz.end(), {referenz, float2integer(vom_netz)});
+  for (const int k : knoten) einsetzen(k, gewichte.extract(k).mapped());
+  gewichte.erase(referenz);
+  for (const auto& [k, a] : gewichte) einsetzen(k, a);
+  satz[anzahl] = static_cast<int>(satz.size() - paare);
+  return true;
+}
+
+bool hat_flaechengewichte(int mpc) { return integer2float(mpcknoten_lesen(mpc)[2]) == vom_netz; }
+
+std::vector<Vektor> flaechenhebel_bestimmen(int mpc, std::span<const int> knoten, const Knotenelemente* netz) {
+  std::vector<Vektor> hebel(knoten.size());
+  if (!hat_flaechengewichte(mpc)) return hebel;
+  Gewichte gewichte = flaechengewichte_bestimmen(knoten, netz ? *netz : knotenelemente_bestimmen());
+  if (gewichte.size() != knoten.size()) return hebel;
+  const double summe = summe_bestimmen(gewichte);
+  for (std::size_t i = 0; i < knoten.size(); ++i) hebel[i] = 1 / summe * gewichte[knoten[i]].hebel;
+  return hebel;
 }
 
 }  // namespace korvex
