@@ -65,6 +65,7 @@ Mpcliste mpcs_umwandeln() {
   std::vector<int> vorgegeben = vorgegebene_freiheitsgrade();
   const std::vector<char> gefuehrt = starr_gefuehrte();
   const std::vector<int> elementgrade = elementfreiheitsgrade_bestimmen();
+  const Knotenelemente netz = knotenelemente_bestimmen();
   std::vector<int> getauschte(static_cast<std::size_t>(mpc_anzahl()) + 1);
   for (int i = 1; i <= mpc_anzahl(); ++i)
     if (mpctyp_lesen(i) == MPC_RBE2)
@@ -83,8 +84,8 @@ Mpcliste mpcs_umwandeln() {
           spaeter.gehaltene.push_back(i);
         } else {
           const int davor = kopplungs_anzahl();
-          rbe3_zu_kopplungen_umwandeln(1, i);
-          if (geometrisch_nichtlinear()) mittelbewegung_merken(i, davor);
+          rbe3_zu_kopplungen_umwandeln(1, i, netz);
+          if (geometrisch_nichtlinear()) mittelbewegung_merken(i, davor, nullptr, &netz);
           temperaturen_der_mpc_koppeln(i);
         }
         break;
@@ -158,12 +159,14 @@ void randbedingungen_umwandeln(Naehte& naehte, const std::vector<int>& naht_mpcs
 }
 
 void gehaltene_mitten_umwandeln(Naehte& naehte, const std::vector<int>& mpcs) {
+  if (mpcs.empty()) return;
+  const Knotenelemente netz = knotenelemente_bestimmen();
   for (const int i : mpcs) {
     char name[recordpuffer] = "", flaeche[recordpuffer] = "";
     mpcnamen_lesen(i, name, flaeche);
     const int davor = kopplungs_anzahl();
-    rbe3_zu_kopplungen_umwandeln(1, i);
-    if (geometrisch_nichtlinear()) mittelbewegung_merken(i, davor, &naehte);
+    rbe3_zu_kopplungen_umwandeln(1, i, netz);
+    if (geometrisch_nichtlinear()) mittelbewegung_merken(i, davor, &naehte, &netz);
     temperaturen_der_mpc_koppeln(i);
     einbauen(naehte, name);
   }

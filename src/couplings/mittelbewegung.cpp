@@ -35,7 +35,7 @@ struct Mittelbewegungen {
 namespace {
 
 // The couplings of a held mean name the nodes that follow, all others, and the reference node.
-void gehaltene_finden(Mittelbewegungen& alle, const std::vector<int>& mpc_am_knoten) {
+void gehaltene_finden(Mittelbewegungen& alle, const std::vector<int>& mpc_am_knoten, const Knotenelemente& netz) {
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int* k = kopplungen_lesen(i);
     if (k[1] != KOPPLUNG_GEHALTENES_MITTEL) continue;
@@ -45,7 +45,7 @@ void gehaltene_finden(Mittelbewegungen& alle, const std::vector<int>& mpc_am_kno
       if (const int m = mpc_am_knoten[k[j] / 10]; m) referenz = k[j] / 10, fuehrende.push_back(k[j] % 10 - 1);
     if (!referenz) continue;
     Mittelkopplung& m = alle.kopplungen[referenz];
-    if (m.gruppe.knoten.empty()) m.gruppe = mittelgruppe_bilden(mpc_am_knoten[referenz]);
+    if (m.gruppe.knoten.empty()) m.gruppe = mittelgruppe_bilden(mpc_am_knoten[referenz], &netz);
     if (k[0] != static_cast<int>(3 + 6 * m.gruppe.knoten.size())) continue;  // a joint has changed it
     m.folgende.push_back(k[2]);
     m.fuehrende = fuehrende;
@@ -62,14 +62,15 @@ Mittelbewegungen& alle_lesen() {
   std::shared_ptr<Mittelbewegungen>& alle = laufzustand.mittelbewegungen;
   if (alle) return *alle;
   alle = std::make_shared<Mittelbewegungen>();
+  const Knotenelemente netz = knotenelemente_bestimmen();
   std::vector<int> naht = mitgehende_naehte(), verteilte(naht.size());  // by reference node
   for (int m = 1; m <= mpc_anzahl(); ++m)
     if (mpctyp_lesen(m) == MPC_RBE3 && !ist_naht(m)) verteilte[mpcknoten_lesen(m)[1]] = m;
   for (int i = 1; i <= kopplungs_anzahl(); ++i)
     if (const int knoten = kopplungen_lesen(i)[2] / 10;
         kopplungstyp_lesen(i) == KOPPLUNG_MITTELBEWEGUNG && !alle->kopplungen.contains(knoten))
-      alle->kopplungen[knoten].gruppe = mittelgruppe_bilden(verteilte[knoten] ? verteilte[knoten] : naht[knoten]);
-  gehaltene_finden(*alle, verteilte);
+      alle->kopplungen[knoten].gruppe = mittelgruppe_bilden(verteilte[knoten] ? verteilte[knoten] : naht[knoten], &netz);
+  gehaltene_finden(*alle, verteilte, netz);
   return *alle;
 }
 
@@ -351,11 +352,11 @@ void wert_addieren(double* matrix, int i, int a, int k, int b, double wert) {
 
 }  // namespace
 
-void mittelbewegung_merken(int mpc, int davor, const Naehte* naehte) {
+void mittelbewegung_merken(int mpc, int davor, const Naehte* naehte, const Knotenelemente* netz) {
   if (kopplungs_anzahl() == davor) return;
   const int referenz = mpcknoten_lesen(mpc)[1];
   Mittelkopplung m;
-  m.gruppe = mittelgruppe_bilden(mpc);
+  m.gruppe = mittelgruppe_bilden(mpc, netz);
   if (m.gruppe.knoten.size() < 3 || m.gruppe.traegheit.auf_einer_linie()) return;
   std::vector<int> stellen;
   bool gehalten[2] = {};  // any of its ways, any of its rotations

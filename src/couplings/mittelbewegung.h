@@ -19,6 +19,7 @@
 #include <vector>
 
 #include "couplings/knotenstand.h"
+#include "model/topologie.h"
 #include "model/vektor.h"
 
 namespace korvex {
@@ -27,7 +28,7 @@ struct Naehte;  // couplings/naehte.h
 
 // With `naehte` the reference node may be held. Then it leads, nodes of the group follow, and their couplings are yet to be put
 // in order.
-void mittelbewegung_merken(int mpc, int davor, const Naehte* naehte = nullptr);
+void mittelbewegung_merken(int mpc, int davor, const Naehte* naehte = nullptr, const Knotenelemente* netz = nullptr);
 
 // The tie of a sheet or beam that stands on solids: the ways of a face tell how it leans.
 bool steht_auf_solids(int mpc);

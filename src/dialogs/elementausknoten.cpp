@@ -199,8 +199,9 @@ int kopplung_eintragen(int art, const std::vector<int>& knoten) {
   std::vector<int> satz = {typ, freiheitsgrade(), 0, 0, 2 * static_cast<int>(knoten.size())};
   for (const int k : knoten) satz.insert(satz.end(), {k, 0});
   satz[6] = float2integer(-1);
-  mpc_gewichtung(gewichtung(art, knoten.size()), satz.data());
-  return zuwachs_eintragen(art, {.kopplungen = std::move(satz)});
+  const int gewichte = gewichtung(art, knoten.size());
+  mpc_gewichtung(gewichte, satz.data());
+  return zuwachs_eintragen(art, {.kopplungen = std::move(satz), .gleichmaessig = art == RBE3 && gewichte == GEWICHT_EINS});
 }
 
 bool zuletzt_gewaehlt(int knoten) {

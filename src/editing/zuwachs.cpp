@@ -7,6 +7,7 @@
 
 #include "editing/nahtanpassung.h"
 #include "editing/randerneuerung.h"
+#include "mesh/flaechengewichte.h"
 #include "mesh/netzrand.h"
 #include "mesh/oberflaechen.h"
 #include "mesh/rbe3.h"
@@ -78,15 +79,14 @@ void elemente_anfuegen(const Zuwachs& neu, const std::vector<int>& indizes, int&
   });
 }
 
-void kopplungen_anfuegen(const std::vector<int>& saetze, std::string_view vorsilbe, const std::vector<int>& indizes,
-                         int& nummer) {
+void kopplungen_anfuegen(const std::vector<int>& saetze, std::string_view vorsilbe, const std::vector<int>& indizes, int& nummer,
+                         bool gleichmaessig = false) {
   kopplungssaetze_besuchen(saetze, [&](const int* m) {
     std::vector<int> satz(m, m + 5 + m[4]);
     satz[3] = ++nummer;
-    for (std::size_t i = 5; i < satz.size(); i += 2) {
-      satz[i] = modellknoten(indizes, satz[i]);
-      element_am_knoten(satz[i]);
-    }
+    for (std::size_t i = 5; i < satz.size(); i += 2) satz[i] = modellknoten(indizes, satz[i]);
+    if (gleichmaessig) flaechengewichte_einsetzen(satz, knotenelemente_bestimmen());
+    for (std::size_t i = 5; i < satz.size(); i += 2) element_am_knoten(satz[i]);
     mpcshow_setzen(mpc_schreiben(satz.data()), 1);
     const std::string_view eigene = !vorsilbe.empty() ? vorsilbe : m[0] == MPC_RBE3 ? "RBE3_" : "RBE2_";
     const std::string name = std::string(eigene) + std::to_string(nummer);
@@ -376,7 +376,7 @@ void zuwachs_anfuegen(std::span<const Zuwachs> neue) {
   for (const Zuwachs& neu : neue) {
     const std::vector<int> indizes = knoten_anfuegen(neu, stand.knoten, kopien);
     elemente_anfuegen(neu, indizes, stand.element);
-    kopplungen_anfuegen(neu.kopplungen, "", indizes, stand.element);
+    kopplungen_anfuegen(neu.kopplungen, "", indizes, stand.element, neu.gleichmaessig);
     kopplungen_anfuegen(neu.naehte, nahtname, indizes, stand.element);
     kopplungen_anfuegen(neu.netzrand, netzrandname, indizes, stand.element);
     if (!neu.knoten.empty() && neu.elemente.empty() && !hat_kopplungen(neu)) FreieKnoten_schreiben(1);

@@ -27,6 +27,7 @@ struct Zuwachs {
   std::vector<int> naehte = {};      // likewise, the ties between parts (contact/naht.h)
   std::vector<int> netzrand = {};    // likewise, the ties of hanging nodes (mesh/netzrand.h)
   std::vector<int> property = {};    // an index, or a name as property_anlegen takes it; empty when none is chosen
+  bool gleichmaessig = false;        // the couplings get the weights of the faces between their nodes, where there are any
   int vorlage = 0;                   // Propertyvorlage: made when that property is missing
   int verdrehte = 0;                 // solids that are inside out at some of their corners
 };

@@ -125,9 +125,10 @@ void gleichung_schreiben(Ansysausgabe& a, int nummer, std::span<const Term> term
 // Distributing couplings become the equations that the solver would make of them.
 void gleichungen_schreiben(Ansysausgabe& a) {
   std::vector<Term> terme;
+  const Knotenelemente netz = knotenelemente_bestimmen();
   int nummer = 0;
   for (int m = 1; m <= mpc_anzahl(); ++m)
-    if (mpctyp_lesen(m) == MPC_RBE3 && !ist_netzrand(m)) rbe3_zu_kopplungen_umwandeln(0, m);
+    if (mpctyp_lesen(m) == MPC_RBE3 && !ist_netzrand(m)) rbe3_zu_kopplungen_umwandeln(0, m, netz);
   for (const auto& [mpc, freiheitsgrade] : wirksame_raender()) rbe3_zu_kopplungen_umwandeln(0, mpc, freiheitsgrade);
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int* k = kopplungen_lesen(i);

@@ -287,9 +287,10 @@ void einsetzen(const std::map<int, int>& abhaengige, int kopplung, double faktor
 // Nodes that hang in their own mesh often do so between two others. An RBE3 on a line would have no rotation.
 void mittel_als_gleichungen_schreiben(Kartenausgabe& k) {
   constexpr double gerundet = 1e-6;  // what is left where shares cancel out
+  const Knotenelemente netz = knotenelemente_bestimmen();
   freiheitsgrade_markieren();
   for (int m = 1; m <= mpc_anzahl(); ++m)
-    if (drueckt_zurueck(m)) rbe3_zu_kopplungen_umwandeln(0, m);
+    if (drueckt_zurueck(m)) rbe3_zu_kopplungen_umwandeln(0, m, netz);
   for (const auto& [mpc, freiheitsgrade] : wirksame_raender()) rbe3_zu_kopplungen_umwandeln(0, mpc, freiheitsgrade);
   marken_loeschen(speicher[KNOTEN]);
   std::map<int, int> abhaengige;

@@ -1,10 +1,10 @@
-// What each node bears of a load on the face that lies between these nodes, or on the edge of a sheet: how a distributing coupling
-// to which nobody has given weights hands on its load. So it doesn't gather where a mesh is fine.
+// What each node bears of a load on the face that lies between these nodes, or on the edge of a sheet: how a distributing
+// coupling to which nobody has given weights hands on its load. So it doesn't gather where a mesh is fine.
 //
 //   o-----------o-----o-----o        1, 1 1/2, 1 and 1/2 of what a short element bears of an even load
 //
-// A linear one, as of a moment, isn't told by that. What a node bears lies beside it, towards its neighbours: by so much its lever
-// about the middle c of the face is another one than its weight times its place.
+// A linear one, as of a moment, isn't told by that. What a node bears lies beside it, towards its neighbours: by so much its
+// lever about the middle c of the face is another one than its weight times its place.
 //
 //   integral N (x - c)  =  w (x(k) - c)  +  integral N (x - x(k))
 //
@@ -25,8 +25,8 @@ namespace korvex {
 bool flaechengewichte_einsetzen(std::vector<int>& satz, const Knotenelemente& netz);
 bool hat_flaechengewichte(int mpc);
 
-// For these nodes of a constraint, in parts of its whole weight: 0 each where somebody has given the weights, or where the mesh has
-// become another one. Who asks for many constraints hands on the table.
+// For these nodes of a constraint, in parts of its whole weight: 0 each where somebody has given the weights, or where the mesh
+// has become another one. Who asks for many constraints hands on the table.
 std::vector<Vektor> flaechenhebel_bestimmen(int mpc, std::span<const int> knoten, const Knotenelemente* netz = nullptr);
 
 }  // namespace korvex

@@ -136,8 +136,7 @@ Schalennaht schalennaht_bestimmen(int modus, const std::vector<Rbe3knoten>& knot
   constexpr double daneben = 1e-5;
   constexpr std::size_t eine_flaeche = 8;  // a section that lies in several faces has more nodes
   if (knoten.size() < 3 || !std::ranges::all_of(knoten, [](const Rbe3knoten& k) { return k.grade == 6; })) return {};
-  Schalennaht naht{true, std::vector<Vektor>(knoten.size()), mitte_bestimmen(knoten),
-                   knoten.size() > eine_flaeche ? -0.5 : 0.5};
+  Schalennaht naht{true, std::vector<Vektor>(knoten.size()), mitte_bestimmen(knoten), knoten.size() > eine_flaeche ? -0.5 : 0.5};
   if ((modus == 1 && geometrisch_nichtlinear()) ||
       std::ranges::any_of(knoten, [](const Rbe3knoten& k) { return std::abs(k.gewicht - 1) < daneben; }))
     return naht;
@@ -149,8 +148,8 @@ Schalennaht schalennaht_bestimmen(int modus, const std::vector<Rbe3knoten>& knot
 // Share of the six motions of one node in those of the reference node.
 using Anteile = std::array<std::array<double, 6>, 6>;
 
-Anteile anteile_bestimmen(const std::vector<Rbe3knoten>& knoten, std::size_t nummer, const Traegheit& m, const Verborgen& verborgen,
-                          const Schalennaht& naht, const Vektor& hebel) {
+Anteile anteile_bestimmen(const std::vector<Rbe3knoten>& knoten, std::size_t nummer, const Traegheit& m,
+                          const Verborgen& verborgen, const Schalennaht& naht, const Vektor& hebel) {
   const Rbe3knoten& k = knoten[nummer];
   Anteile anteile;
   for (std::size_t j = 0; j < 6; ++j) {

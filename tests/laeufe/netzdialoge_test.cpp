@@ -1,5 +1,7 @@
 // What one does to a mesh in the window, and what the part computes then: as it did before, or as if it had been made so.
 #include <cmath>
+#include <numbers>
+#include <regex>
 #include <set>
 
 #include "editing/nahtanpassung.h"
@@ -650,6 +652,39 @@ TEST_F(Netzdialoge, BulkdatenHaltenNichtsDoppelt) {
   }
   EXPECT_GT(gehaltene, 100);
   EXPECT_EQ(doppelte, 0);
+}
+
+// A hub that is turned by a loose node: in the window it gets what a deck without weights gets. Weights of a deck stay.
+TEST_F(Netzdialoge, VerteilteKopplungWieImDeck) {
+  constexpr double halbes = std::numbers::pi / 6;  // element around the bore
+  Quader q{.typ = "C3D10", .teile = {1, 6, 1}, .ring = true};
+  q.form = [](const Stelle& s) {
+    const double r = 10 + 4 * s[0];
+    return std::array{r * std::cos(halbes * s[1]), r * std::sin(halbes * s[1]), 8. * s[2]};
+  };
+  const auto zeilen = [&](int halbe, const std::string& dahinter) {
+    return std::regex_replace(q.knoten([=](const Stelle& s) { return s[0] == halbe; }), std::regex(",\n"), dahinter);
+  };
+  const std::string nabe = "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n" + q.netz("E") +
+                           "*SOLID SECTION, ELSET=E, MATERIAL=M\n*NODE\n9999, 0., 0., 8.\n",
+                    last = "*STEP\n*STATIC\n*BOUNDARY\n" + zeilen(2, ", 1, 3\n") +
+                           "*CLOAD\n9999, 6, 1e5\n*NODE FILE\nU\n*END STEP\n",
+                    kopplung =
+                        "*COUPLING, CONSTRAINT NAME=C, REF NODE=9999, SURFACE=S\n*DISTRIBUTING\n*SURFACE, NAME=S, TYPE=NODE\n",
+                    ohne_gewichte = nabe + kopplung + zeilen(0, "\n") + last,
+                    einer = nabe + kopplung + zeilen(0, ", 1.\n") + last;
+  const Schritte verbinden =
+      dialog("MI_ElementErzeugenKnoten", {"CX_ElementknotenTyp = RBE3", "EY_Knotenauswahl = 9999 " + zeilen(0, " ")});
+  const auto drehung = [](const std::string& deck) {
+    Lauf lauf;
+    rechnen(lauf, deck);
+    return lauf.werte(EB_VERSCHIEBUNG)[9999][5];
+  };
+  const double wie_im_netz = drehung(ohne_gewichte), je_eins = drehung(einer);
+  EXPECT_GT(std::abs(je_eins / wie_im_netz - 1), 0.01);
+  EXPECT_NEAR(drehung(bearbeiten(nabe + last, verbinden).deck) / wie_im_netz, 1, 1e-6);
+  EXPECT_NEAR(drehung(bearbeiten(ohne_gewichte, nichts).deck) / wie_im_netz, 1, 1e-6);
+  EXPECT_NEAR(drehung(bearbeiten(einer, nichts).deck) / je_eins, 1, 1e-6);
 }
 
 }  // namespace

@@ -36,19 +36,22 @@ struct Quader {
     constexpr Stelle ecken[] = {{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}, {0, 0, 2}, {2, 0, 2}, {2, 2, 2}, {0, 2, 2}};
     static const std::vector<std::vector<int>> hexaeder = {{0, 1, 2, 3, 4, 5, 6, 7}},
                                                tetraeder = {{0, 1, 2, 6}, {0, 2, 3, 6}, {0, 3, 7, 6},
-                                                            {0, 7, 4, 6}, {0, 4, 5, 6}, {0, 5, 1, 6}};
+                                                            {0, 7, 4, 6}, {0, 4, 5, 6}, {0, 5, 1, 6}},
+                                               keile = {{0, 1, 2, 4, 5, 6}, {0, 2, 3, 4, 6, 7}};
     static const std::vector<std::array<int, 2>> hexaederkanten = {{0, 1}, {1, 2}, {2, 3}, {3, 0}, {4, 5}, {5, 6},
                                                                    {6, 7}, {7, 4}, {0, 4}, {1, 5}, {2, 6}, {3, 7}},
-                                                 tetraederkanten = {{0, 1}, {1, 2}, {2, 0}, {0, 3}, {1, 3}, {2, 3}};
+                                                 tetraederkanten = {{0, 1}, {1, 2}, {2, 0}, {0, 3}, {1, 3}, {2, 3}},
+                                                 keilkanten = {{0, 1}, {1, 2}, {2, 0}, {3, 4}, {4, 5},
+                                                               {5, 3}, {0, 3}, {1, 4}, {2, 5}};
     std::vector<std::vector<Stelle>> alle;
     for (int k = 0; k < teile[2]; ++k)
       for (int j = 0; j < teile[1]; ++j)
         for (int i = 0; i < teile[0]; ++i)
-          for (const std::vector<int>& form : aus_tetraedern() ? tetraeder : hexaeder) {
+          for (const std::vector<int>& form : aus_tetraedern() ? tetraeder : typ == "C3D15" ? keile : hexaeder) {
             std::vector<Stelle>& e = alle.emplace_back();
             for (const int c : form) e.push_back({2 * i + ecken[c][0], 2 * j + ecken[c][1], 2 * k + ecken[c][2]});
-            for (const auto& [p, q] : typ == "C3D10" ? tetraederkanten : hexaederkanten)
-              if (typ == "C3D10" || typ == "C3D20")
+            for (const auto& [p, q] : typ == "C3D10" ? tetraederkanten : typ == "C3D15" ? keilkanten : hexaederkanten)
+              if (typ == "C3D10" || typ == "C3D15" || typ == "C3D20")
                 e.push_back({(e[p][0] + e[q][0]) / 2, (e[p][1] + e[q][1]) / 2, (e[p][2] + e[q][2]) / 2});
           }
     return alle;
