@@ -62,6 +62,7 @@ struct Mpcliste {
 };
 
 Mpcliste mpcs_umwandeln() {
+  if (mpc_anzahl() == 0) return {};
   std::vector<int> vorgegeben = vorgegebene_freiheitsgrade();
   const std::vector<char> gefuehrt = starr_gefuehrte();
   const std::vector<int> elementgrade = elementfreiheitsgrade_bestimmen();

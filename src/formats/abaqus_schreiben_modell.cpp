@@ -19,6 +19,7 @@
 #include "model/property.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
+#include "model/topologie.h"
 #include "model/verweise.h"
 
 namespace korvex {
@@ -68,7 +69,7 @@ constexpr struct {
 } kopplungsarten[] = {
     {MPC_RBE2, "*KINEMATIC"}, {MPC_RBE3, "*DISTRIBUTING"}, {MPC_TRANSLATION, "*TRANSLATION"}, {MPC_ROTATION, "*ROTATION"}};
 
-void coupling_schreiben(Deckausgabe& d, int mpc, std::string_view art) {
+void coupling_schreiben(Deckausgabe& d, int mpc, std::string_view art, const Knotenelemente& netz) {
   char name[recordpuffer], surface[recordpuffer];
   mpcnamen_lesen(mpc, name, surface);
   const int* paare = mpcknoten_lesen(mpc);
@@ -86,7 +87,7 @@ void coupling_schreiben(Deckausgabe& d, int mpc, std::string_view art) {
   keyword(d, "*SURFACE");
   parameter(d, "NAME", surface);
   parameter(d, "TYPE", "NODE");
-  bool mit_gewichten = !hat_flaechengewichte(mpc);  // reading finds them again, and a deck has none below 0
+  bool mit_gewichten = !flaechengewichte_wiederzufinden(mpc, netz);  // and a deck has none below 0
   for (int i = 3; i < paare[0]; i += 2) mit_gewichten &= integer2float(paare[i + 1]) >= 0 || ist_naht(mpc);
   for (int i = 3; i < paare[0]; i += 2) {
     const Nummer knoten{knotennummer_lesen(paare[i])};
@@ -308,9 +309,10 @@ void abaquselementset_schreiben(Deckausgabe& d) {
 
 // A constraint without degrees of freedom stays out: the reader would couple all six.
 void abaquscoupling_schreiben(Deckausgabe& d) {
+  const Knotenelemente netz = knotenelemente_bestimmen();
   for (const int mpc : abschnitt_beginnen(d, im_deck(MPCS)))
     for (const auto& [typ, art] : kopplungsarten)
-      if (typ == mpctyp_lesen(mpc) && mpcfreiheitsgrad_lesen(mpc)) coupling_schreiben(d, mpc, art);
+      if (typ == mpctyp_lesen(mpc) && mpcfreiheitsgrad_lesen(mpc)) coupling_schreiben(d, mpc, art, netz);
 }
 
 // The number of terms, then each as node, degree of freedom and coefficient.

@@ -23,6 +23,7 @@ namespace {
 struct Flaechenanteil {
   double gewicht = 0;
   Vektor hebel{};
+  bool geschaetzt = false;  // it stands beside the others
 };
 using Gewichte = std::map<int, Flaechenanteil>;
 
@@ -133,7 +134,7 @@ Gewichte flaechengewichte_bestimmen(std::span<const int> knoten, const Knotenele
     if (std::abs(a.gewicht) < rundung * groesstes) a.gewicht = 0;
   const double mittleres = gewichte.empty() ? 0 : summe / static_cast<double>(gewichte.size());
   for (const int k : knoten)
-    if (!gewichte.empty()) gewichte.try_emplace(k, Flaechenanteil{mittleres});  // it stands beside the others
+    if (!gewichte.empty()) gewichte.try_emplace(k, Flaechenanteil{mittleres, {}, true});
   return gewichte;
 }
 
@@ -146,13 +147,18 @@ double summe_bestimmen(const Gewichte& gewichte) {
   return summe;
 }
 
+std::vector<int> gefuehrte_knoten(std::span<const int> paare) {
+  std::vector<int> knoten;
+  for (std::size_t i = 2; i < paare.size(); i += 2) knoten.push_back(paare[i]);
+  return knoten;
+}
+
 }  // namespace
 
 bool flaechengewichte_einsetzen(std::vector<int>& satz, const Knotenelemente& netz) {
   constexpr std::size_t anzahl = 4, paare = 5;
   const int referenz = satz[paare];
-  std::vector<int> knoten;
-  for (std::size_t i = paare + 2; i < satz.size(); i += 2) knoten.push_back(satz[i]);
+  const std::vector<int> knoten = gefuehrte_knoten(std::span(satz).subspan(paare));
   Gewichte gewichte = flaechengewichte_bestimmen(knoten, netz);
   if (gewichte.empty()) return false;
   const double mittleres = summe_bestimmen(gewichte) / static_cast<double>(gewichte.size());
@@ -169,6 +175,12 @@ bool flaechengewichte_einsetzen(std::vector<int>& satz, const Knotenelemente& ne
 }
 
 bool hat_flaechengewichte(int mpc) { return integer2float(mpcknoten_lesen(mpc)[2]) == vom_netz; }
+
+bool flaechengewichte_wiederzufinden(int mpc, const Knotenelemente& netz) {
+  if (!hat_flaechengewichte(mpc)) return false;
+  const Gewichte gewichte = flaechengewichte_bestimmen(gefuehrte_knoten(zaehlinhalt(mpcknoten_lesen(mpc))), netz);
+  return !gewichte.empty() && std::ranges::none_of(gewichte, [](const auto& g) { return g.second.geschaetzt; });
+}
 
 std::vector<Vektor> flaechenhebel_bestimmen(int mpc, std::span<const int> knoten, const Knotenelemente* netz) {
   std::vector<Vektor> hebel(knoten.size());

@@ -25,6 +25,9 @@ namespace korvex {
 bool flaechengewichte_einsetzen(std::vector<int>& satz, const Knotenelemente& netz);
 bool hat_flaechengewichte(int mpc);
 
+// Where the mesh has been refined since, its faces have other nodes: their weights are lost unless somebody notes them.
+bool flaechengewichte_wiederzufinden(int mpc, const Knotenelemente& netz);
+
 // For these nodes of a constraint, in parts of its whole weight: 0 each where somebody has given the weights, or where the mesh
 // has become another one. Who asks for many constraints hands on the table.
 std::vector<Vektor> flaechenhebel_bestimmen(int mpc, std::span<const int> knoten, const Knotenelemente* netz = nullptr);
