@@ -687,5 +687,24 @@ TEST_F(Netzdialoge, VerteilteKopplungWieImDeck) {
   EXPECT_NEAR(drehung(bearbeiten(einer, nichts).deck) / je_eins, 1, 1e-6);
 }
 
+// A force pulls the end of a bar that is meshed finer on one side. Refined altogether, no face has its corners among the nodes of
+// the coupling: they still share the force as before, and the bar stays straight.
+TEST_F(Netzdialoge, VerfeinertesVerteiltWieVorher) {
+  Quader q{.typ = "C3D8R", .teile = {4, 1, 6}};
+  q.form = [](const Stelle& s) { return std::array{0.25 * s[0] * s[0], 2. * s[1], 10. * s[2]}; };
+  const std::string deck = "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.\n" + q.netz("E") +
+                           "*SOLID SECTION, ELSET=E, MATERIAL=M\n*NODE\n9999, 8., 2., 120.\n*COUPLING, CONSTRAINT NAME=C, REF "
+                           "NODE=9999, SURFACE=S\n*DISTRIBUTING\n*SURFACE, NAME=S, TYPE=NODE\n" +
+                           q.ebene(2, 12) + "*STEP\n*STATIC\n*BOUNDARY\n" +
+                           std::regex_replace(q.ebene(2, 0), std::regex(","), ", 1, 3") +
+                           "*CLOAD\n9999, 3, 1000.\n*NODE FILE\nU\n*END STEP\n";
+  for (const Schritte& schritte : {nichts, halbieren("A")}) {
+    Lauf lauf;
+    rechnen(lauf, bearbeiten(deck, schritte).deck);
+    const std::vector<double> u = lauf.werte(EB_VERSCHIEBUNG)[9999];
+    EXPECT_NEAR(u[0], 0, 0.1 * u[2]);
+  }
+}
+
 }  // namespace
 }  // namespace korvex
