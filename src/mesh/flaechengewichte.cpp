@@ -185,7 +185,8 @@ bool flaechengewichte_wiederzufinden(int mpc, const Knotenelemente& netz) {
 std::vector<Vektor> flaechenhebel_bestimmen(int mpc, std::span<const int> knoten, const Knotenelemente* netz) {
   std::vector<Vektor> hebel(knoten.size());
   if (!hat_flaechengewichte(mpc)) return hebel;
-  Gewichte gewichte = flaechengewichte_bestimmen(knoten, netz ? *netz : knotenelemente_bestimmen());
+  const Knotenelemente eigenes = netz ? Knotenelemente{} : knotenelemente_bestimmen();
+  Gewichte gewichte = flaechengewichte_bestimmen(knoten, netz ? *netz : eigenes);
   if (gewichte.size() != knoten.size()) return hebel;
   const double summe = summe_bestimmen(gewichte);
   for (std::size_t i = 0; i < knoten.size(); ++i) hebel[i] = 1 / summe * gewichte[knoten[i]].hebel;
