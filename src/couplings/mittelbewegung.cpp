@@ -357,7 +357,7 @@ void mittelbewegung_merken(int mpc, int davor, const Naehte* naehte, const Knote
   const int referenz = mpcknoten_lesen(mpc)[1];
   Mittelkopplung m;
   m.gruppe = mittelgruppe_bilden(mpc, netz);
-  if (m.gruppe.knoten.size() < 3 || m.gruppe.traegheit.auf_einer_linie()) return;
+  if (m.gruppe.knoten.size() < 3 || m.gruppe.auf_einer_linie()) return;
   std::vector<int> stellen;
   bool gehalten[2] = {};  // any of its ways, any of its rotations
   for (int i = davor + 1; i <= kopplungs_anzahl(); ++i) {
@@ -436,7 +436,7 @@ void mittelbewegungen_wenden() {
   constexpr double zu_viel = 4;  // of the way of another node
   Mittelbewegungen& alle = alle_lesen();
   for (auto& [referenz, m] : alle.kopplungen) {
-    if (m.folgende.empty()) continue;
+    if (m.folgende.empty() || m.folgende.size() != m.fuehrende.size()) continue;  // a joint has changed some of them
     std::vector<Zeile> zeilen = zeilen_bestimmen(m, mittelwege_lesen(m.gruppe, JETZT)),
                        loesung = einheitszeilen(m.folgende.size());
     nach_folgenden_aufloesen(zeilen, loesung, plaetze_bestimmen(m));
@@ -474,7 +474,7 @@ Stuetzen stuetzen_bestimmen(double* matrix, const Mittelgruppe& g, const Vektor&
     traegheit.aufnehmen(zusammensetzen(r, g.ort(i) - g.mitte - daneben), arme.back());
   }
   Stuetzen s;
-  if (traegheit.auf_einer_linie()) return s;
+  if (!g.flaeche && traegheit.auf_einer_linie()) return s;
   const Vektor v = traegheit.teilen(moment);
   for (std::size_t n = 0; n < arme.size(); ++n) {
     const int i = g.stuetzen[n], knoten = g.knoten[i];

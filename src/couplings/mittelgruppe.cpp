@@ -109,7 +109,7 @@ void arme_bestimmen(Mittelgruppe& g, int referenz, bool naht) {
 // Half of the line on which all nodes lie, 0 where they don't.
 Vektor halbe_linie(const Mittelgruppe& g) {
   Vektor halbe{};
-  for (std::size_t i = 0; i < g.knoten.size() && g.traegheit.auf_einer_linie(); ++i)
+  for (std::size_t i = 0; i < g.knoten.size() && g.auf_einer_linie(); ++i)
     if (const Vektor d = g.ort(i) - g.mitte; laenge(d) > laenge(halbe)) halbe = d;
   return halbe;
 }
@@ -168,6 +168,7 @@ Mittelgruppe mittelgruppe_bilden(int mpc, const Knotenelemente* netz) {
     g.gewicht.push_back(gewicht / summe);
   }
   g.daneben = flaechenhebel_bestimmen(mpc, g.knoten, netz);
+  g.flaeche = hat_flaechengewichte(mpc) && std::ranges::all_of(g.knoten, [](int k) { return bewegungsfreiheitsgrade(k) == 3; });
   arme_bestimmen(g, liste[1], naht);
   if (const Vektor linie = halbe_linie(g); !naht && laenge(linie) > 0) {
     staebe_einsetzen(g, linie);

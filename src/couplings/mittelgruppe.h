@@ -31,10 +31,12 @@ struct Mittelgruppe {
   std::vector<Vektor> arm;          // from there, times the weight, to the middle of what each node bears
   Vektor hebel{};                   // of the reference node
   Traegheit traegheit;              // at rest
+  bool flaeche = false;             // of solids, from which the weights come: however thin, it is no line
   double groesse = 0;               // of the sums of w d d'
   Vektor drehung{};                 // as it was last
   std::vector<int> stuetzen;        // places of some of the nodes, or of all, for whoever would have too many
 
+  bool auf_einer_linie() const { return !flaeche && traegheit.auf_einer_linie(); }
   // Its weight may be 0: a corner of six-node triangles bears nothing of an even load, and yet something of a moment.
   Vektor ort(std::size_t i) const { return stab.empty() ? knotenort(knoten[i]) : knotenort(knoten[i]) + stab[i]; }
 };

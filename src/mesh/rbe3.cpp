@@ -72,8 +72,10 @@ void hebel_einsetzen(int mpc, std::vector<Rbe3knoten>& knoten, const Knoteneleme
   for (const Rbe3knoten& k : knoten) indizes.push_back(k.knoten), gewichte.push_back(k.gewicht);
   if (ist_naht(mpc)) gewichte = drehgewichte_einer_naht(std::move(gewichte));
   const std::vector<Vektor> daneben = flaechenhebel_bestimmen(mpc, indizes, netz);
-  Vektor mitte{0, 0, 0};
-  for (std::size_t i = 0; i < knoten.size(); ++i) mitte = mitte + gewichte[i] * knoten[i].arm;
+  // The sum of floats isn't quite 1. Counted from far away, that would be a force beside the moment.
+  const Vektor bezug = hat_flaechengewichte(mpc) ? knoten[0].arm : Vektor{0, 0, 0};
+  Vektor mitte = bezug;
+  for (std::size_t i = 0; i < knoten.size(); ++i) mitte = mitte + gewichte[i] * (knoten[i].arm - bezug);
   for (std::size_t i = 0; i < knoten.size(); ++i) {
     knoten[i].arm = knoten[i].arm - mitte;
     knoten[i].hebel = gewichte[i] * knoten[i].arm + daneben[i];
@@ -325,7 +327,8 @@ void rbe3_zu_kopplungen_umwandeln(int modus, int mpc, int verlangte, const Knote
   Traegheit m;
   for (const Rbe3knoten& k : knoten) m.aufnehmen(k.arm, k.hebel);
   const double weite = std::sqrt(m.x.x + m.y.y + m.z.z);
-  const Verborgen verborgen = verborgenes_bestimmen(m, knoten, naht);
+  const bool flaeche = hat_flaechengewichte(mpc) && std::ranges::all_of(knoten, [](const Rbe3knoten& k) { return k.grade == 3; });
+  const Verborgen verborgen = flaeche ? Verborgen{} : verborgenes_bestimmen(m, knoten, naht);  // however thin, it is no line
   traegheit_ergaenzen(m, verborgen.achsen);
 
   const Schalennaht schale = naht ? schalennaht_bestimmen(modus, knoten) : Schalennaht{};

@@ -40,27 +40,31 @@ std::string zeilen(const std::string& knoten, const std::string& dahinter) {
 //   |     |
 //   o--o--o
 TEST(Lastverteilung, MomentWirktWieEinLinearerDruck) {
-  constexpr double moment = 1000, hoehe = 8;
+  constexpr double moment = 1000;
   constexpr double viereck4[3][3] = {{-1. / 3, 0, 1. / 3}, {0, 0, 0}, {-1. / 3, 0, 1. / 3}},
                    viereck8[3][3] = {{-1. / 9, 0, 1. / 9}, {-4. / 9, 0, 4. / 9}, {-1. / 9, 0, 1. / 9}},
                    dreiecke6[3][3] = {{-3. / 15, 2. / 15, 1. / 15}, {-6. / 15, 0, 6. / 15}, {-1. / 15, -2. / 15, 3. / 15}};
   const struct {
     const char* typ;
     const double (&kraefte)[3][3];  // in the direction of the bar, their moment is 4 / 3 for a height of 2
-  } faelle[] = {{"C3D8", viereck4}, {"C3D20", viereck8}, {"C3D15", dreiecke6}, {"C3D10", dreiecke6}};
+    double breite = 12, hoehe = 8;
+  } faelle[] = {{"C3D8", viereck4},   {"C3D20", viereck8},        {"C3D15", dreiecke6},
+                {"C3D10", dreiecke6}, {"C3D8", viereck4, 700, 1}, {"C3D20", viereck8, 700, 1}};  // a thin face is no line
   for (const auto& fall : faelle) {
-    SCOPED_TRACE(fall.typ);
-    const Quader q{.typ = fall.typ, .teile = {1, 1, 5}, .laenge = {12, hoehe, 60}};
+    SCOPED_TRACE(testing::Message() << fall.typ << " " << fall.breite);
+    const Quader q{.typ = fall.typ, .teile = {1, 1, 5}, .laenge = {fall.breite, fall.hoehe, 60}};
+    const std::string mitte = std::to_string(fall.breite / 2) + ", " + std::to_string(fall.hoehe / 2) + ", 60.";
     const std::string lager = "*STEP\n*STATIC\n*BOUNDARY\n" + zeilen(q.ebene(2, 0), "1, 3") + "*CLOAD\n",
                       ende = "*NODE FILE\nU\n*END STEP\n";
     std::ostringstream kraefte;
-    const auto kraft = [&](int i, int j) { return fall.kraefte[i][j] * moment / (4. / 3 * hoehe / 2); };
+    kraefte.precision(9);
+    const auto kraft = [&](int i, int j) { return fall.kraefte[i][j] * moment / (4. / 3 * fall.hoehe / 2); };
     for (int i = 0; i < 3; ++i)
       for (int j = 0; j < 3; ++j)
         if (kraft(i, j) != 0) kraefte << q.nummer({i, j, 10}) << ", 3, " << kraft(i, j) << "\n";
     Lauf verteilt, gekoppelt;
-    ASSERT_EQ(verteilt.rechnen(abschnitt(q, "6., 4., 60.") + lager + kraefte.str() + ende), 0) << verteilt.protokoll;
-    ASSERT_EQ(gekoppelt.rechnen(abschnitt(q, "6., 4., 60.") + kopplung(q.ebene(2, 10)) + lager + "9999, 4, 1000.\n" + ende), 0)
+    ASSERT_EQ(verteilt.rechnen(abschnitt(q, mitte) + lager + kraefte.str() + ende), 0) << verteilt.protokoll;
+    ASSERT_EQ(gekoppelt.rechnen(abschnitt(q, mitte) + kopplung(q.ebene(2, 10)) + lager + "9999, 4, 1000.\n" + ende), 0)
         << gekoppelt.protokoll;
     double arbeit = 0;
     for (int i = 0; i < 3; ++i)
