@@ -48,7 +48,6 @@ void eingabe_kontrollieren_und_vervollstaendigen() {
   berechnungsgroessen_einlesen();
   kopplungen_erzeugen();
   scharniere_melden();
-  kalte_teile_melden();
   offene_naehte_melden();
   doppelte_haut_melden();
   schurgraf_durch_kopplungen_ergaenzen();
@@ -79,6 +78,7 @@ void vorbereiten() {
   eingabe_kontrollieren_und_vervollstaendigen();
   if (fehler_anzahl()) return;
   knotennummerierung_optimieren(loesungen_je_faktor());
+  kalte_teile_melden();
   matrixgraf_erzeugen();
   berechnungsfelder_dimensionieren();
 }

@@ -204,14 +204,20 @@ std::string abhilfe(const char* sonst) {
   return last_ohne_amplitude() ? mit_amplitude : sonst;
 }
 
-// Its corners may be folded: between stiff plates those of rubber are, and its forces are right.
+// Its corners may be folded: between stiff plates those of rubber are, and its forces are right. And a flat tetrahedron may go
+// through its plane, as free meshes have them: its neighbours take up the room.
 bool ist_umgestuelpt(int element) {
+  constexpr double flach = 0.01;  // of the longest edge, cubed: a regular one has 0.12
   const int typ = elementtyp_lesen(element), *knoten = elementknoten_lesen(element) + 1;
   const Elementgestalt& gestalt = elementgestalt(typ);
   if (gestalt.dimension != 3 || !(propertyphysik_lesen(elementproperty_lesen(element)) & PHYSIK_STRUKTUR)) return false;
   Vektor ecken[8];
-  for (int i = 0; i < gestalt.ecken; ++i) ecken[i] = knotenort(knoten[i]) + vektor(knotenberechnungsgroessen(knoten[i]));
-  return solidvolumen(typ, ecken) < 0;
+  double laengste = 0;
+  for (int i = 0; i < gestalt.ecken; ++i) {
+    ecken[i] = knotenort(knoten[i]) + vektor(knotenberechnungsgroessen(knoten[i]));
+    for (int k = 0; k < i; ++k) laengste = std::max(laengste, laenge(ecken[i] - ecken[k]));
+  }
+  return solidvolumen(typ, ecken) < (gestalt.ecken == 4 ? -flach * std::pow(laengste, 3) : 0);
 }
 
 }  // namespace

@@ -54,9 +54,9 @@ void verlauf(int knoten) {
 
 // In a steady flow heat is only mixed, and nothing else heats: where a fluid is colder or warmer than all that is given, the warm
 // layer at its wall is thinner than one element. Small ripples say nothing, nor do those of a wall that conducts itself.
-bool netz_am_rand_pruefen(bool) {
+bool netz_am_rand_pruefen(bool ruht) {
   constexpr double zulaessig = 0.05, gerundet = 1e-4;  // parts of the given range, and of the temperatures themselves
-  if (!stationaer() || !stroemung_vorhanden()) return true;
+  if (!ruht || !stationaer() || !stroemung_vorhanden()) return true;  // what goes on warming isn't there yet
   struct {
     double kleinste = std::numeric_limits<double>::max(), groesste = -kleinste;
     void aufnehmen(double T) { kleinste = std::min(kleinste, T), groesste = std::max(groesste, T); }

@@ -101,7 +101,7 @@ std::vector<int> waermerichtungen() {
   for (int p = 1; p <= property_anzahl(); ++p)
     for (const int m : materialien_der_property(p)) {
       double k[3] = {};
-      if (m > 0 && propertyphysik_lesen(p) & PHYSIK_TEMPERATUR) temperatur_waermeleitfaehigkeit(m, 0, k);
+      if (propertyphysik_lesen(p) & PHYSIK_TEMPERATUR) hoechste_waermeleitfaehigkeit(m, k);
       for (std::size_t i = 0; i < 3; ++i) leitung[p][i] = std::max(leitung[p][i], k[i]), beste = std::max(beste, k[i]);
     }
   std::vector<int> richtungen(leitung.size());
@@ -147,7 +147,10 @@ void kalte_teile_melden() {
     if (randbedingungstyp_lesen(i) == R_TEMPERATUR)
       for (const int k : zielknoten(randbedingungen_lesen(i))) warm[wurzel(teile, k)] = 1;
   for (int k = 1; k <= knoten_anzahl(); ++k) warm[k] = warm[wurzel(teile, k)];
-  if (const int kalt = ersten_suchen(knoten_anzahl(), [&](int k) { return temperaturknoten(k) && !warm[k]; }))
+  int kalt = 0;  // the first one of the deck: the run has its own order
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (temperaturknoten(k) && !warm[k] && (!kalt || knotennummer_lesen(k) < knotennummer_lesen(kalt))) kalt = k;
+  if (kalt)
     berechnung_fehler(
         WARNUNG,
         std::string(teil_ohne_waerme) +

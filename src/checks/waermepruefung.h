@@ -4,6 +4,6 @@
 namespace korvex {
 
 void waerme_pruefen();
-void kalte_teile_melden();  // once the couplings are made; steady conduction holds those that it finds
+void kalte_teile_melden();  // once the nodes have their order; steady conduction holds those that it finds
 
 }  // namespace korvex

@@ -262,6 +262,18 @@ int temperatur_waermeleitfaehigkeit(int material, double temperatur, double* lei
   return waermezeile(material, MATERIAL_WAERMELEITUNG, 2, temperatur, leitfaehigkeit);
 }
 
+void hoechste_waermeleitfaehigkeit(int material, double* leitfaehigkeit) {
+  std::fill_n(leitfaehigkeit, 3, 0.);
+  const int* tabelle = material > 0 ? materialwerte_lesen(material, MATERIAL_WAERMELEITUNG) : nullptr;
+  if (!tabelle) return;
+  const bool orthotrop = tabelle[1] == 2;
+  const int breite = orthotrop ? 4 : 2;
+  for (int i = 0; i < materialzeilen(tabelle, breite); ++i)
+    for (int j = 0; j < 3; ++j)
+      leitfaehigkeit[j] =
+          std::max(leitfaehigkeit[j], static_cast<double>(integer2float(tabelle[2 + i * breite + orthotrop * j])));
+}
+
 double temperatur_waermekapazitaet(int material, double temperatur) {
   double c[3] = {1};
   waermezeile(material, MATERIAL_WAERMEKAPAZITAET, 1, temperatur, c);

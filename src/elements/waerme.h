@@ -38,6 +38,7 @@ bool waerme_haengt_an_temperatur(int material);  // its conductivity, capacity o
 
 // Conductivity along the three axes of the material; 0 and zeros without such a table.
 int temperatur_waermeleitfaehigkeit(int material, double temperatur, double* leitfaehigkeit);
-double temperatur_waermekapazitaet(int material, double temperatur);  // 1 without a table
+void hoechste_waermeleitfaehigkeit(int material, double* leitfaehigkeit);  // each the largest of its table
+double temperatur_waermekapazitaet(int material, double temperatur);       // 1 without a table
 
 }  // namespace korvex

@@ -317,6 +317,19 @@ TEST(Waerme, HinterSchaum) {
     }
 }
 
+// A run has its own order of nodes: what holds the cold block may not hold the warm bar, which would leave the block loose.
+TEST(Waerme, NebenEinemKaltenTeil) {
+  const Stange s{"C3D8", 4, 20, 20};
+  Lauf lauf;
+  EXPECT_EQ(
+      lauf.rechnen(s.netz() + klotz(30, 5) + stahl + "*SOLID SECTION, ELSET=Z, MATERIAL=M\n" + s.querschnitte("TEMPERATURE") +
+                   "*SECTION PHYSICS, TYPE=TEMPERATURE\nZ\n*STEP\n*STATIC\n*TEMPERATURE\nLINKS, 100.\n" + ausgabe),
+      0);
+  EXPECT_NEAR(lauf.werte(korvex::EB_TEMPERATUR).at(84)[0], 100, 1e-3);
+  EXPECT_EQ(lauf.anzahl("gelangt keine Waerme, er behaelt die Temperatur 0:\n zuerst am Knoten > 101 <"), 1) << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("kann sich frei bewegen"), 0) << lauf.protokoll;
+}
+
 // Heat that goes along layers alone: one of them is told its temperature, nobody asks for the others.
 TEST(Waerme, NurEntlangDerLagen) {
   const Stange s{"C3D8", 4, 10, 4};
