@@ -50,52 +50,83 @@ void stellen_gewichten(std::vector<Drehstelle>& stellen) {
 }
 
 void halt_suchen(Drehung& d, const std::vector<Drehstelle>& stellen) {
-  constexpr double quer = 0.5, gleitet = 0.1;
+  constexpr double quer = 0.5;
   const double hoechstes = std::ranges::max(stellen, {}, &Drehstelle::gewicht).gewicht;
   for (int i = 0; i < std::ssize(stellen); ++i) {
     const Drehstelle& s = stellen[i];
     const Vektor weg = d.weg(s.fuss);
-    if (s.gewicht <= hoechstes / 2 || std::abs(punktprodukt(s.normale, d.richtung)) >= quer ||
-        std::abs(punktprodukt(weg, s.normale)) >= gleitet * laenge(weg))
-      continue;
+    if (s.gewicht <= hoechstes / 2 || std::abs(punktprodukt(s.normale, d.richtung)) >= quer) continue;
     d.stellen.push_back(i);
     d.halbmesser =
         std::max({d.halbmesser, laenge(weg), laenge(d.weg(s.fuss + s.luft * s.normale))});  // a pin with play is the smaller one
   }
 }
 
-// What comes nearest to all equations: a row times x is the value.
-constexpr int unbekannte = 6;
-using Zeile = std::array<double, unbekannte>;
-struct Ausgleich {
-  std::array<double, unbekannte* unbekannte> gleichungen = {};
-  Zeile rechts = {};
-  double quadrate = 0;
-  int anzahl = 0;
+// Shift and tilt of an axis, and the value of a row.
+constexpr int unbekannte = 4;
+using Zeile = std::array<double, unbekannte + 1>;
 
-  void dazu(const Zeile& zeile, double wert) {
-    for (int i = 0; i < unbekannte; ++i) {
-      rechts[i] += zeile[i] * wert;
-      for (int k = 0; k < unbekannte; ++k) gleichungen[unbekannte * i + k] += zeile[i] * zeile[k];
-    }
-    quadrate += wert * wert, ++anzahl;
+// One of the radii of a seat: what its rows have in common with it, with the next one, and with the axis.
+struct Radius {
+  double eigenes = 0, naechstes = 0;
+  Zeile achse = {};
+};
+
+// Each node wants a shift and tilt, and two radii. These have their neighbours alone, and are taken out one after the other.
+struct Ausgleich {
+  std::array<Zeile, unbekannte + 1> gleichungen = {};
+  int anzahl = 0;  // of the rows, without those that the unknowns take
+
+  void dazu(double faktor, const Zeile& zeile) {
+    for (int i = 0; i <= unbekannte; ++i)
+      for (int k = 0; k <= unbekannte; ++k) gleichungen[i][k] += faktor * zeile[i] * zeile[k];
   }
-  bool loesen(Zeile& x) const {
-    constexpr double unbestimmt = 1e-9;  // what no row tells is 0
-    auto faktor = gleichungen;
-    for (int i = 0; i < unbekannte; ++i) faktor[(unbekannte + 1) * i] += unbestimmt * anzahl;
-    x = rechts;
-    if (!cholesky_zerlegen(unbekannte, faktor.data())) return false;
-    cholesky_einsetzen(unbekannte, faktor.data(), x.data());
-    return true;
-  }
-  double abweichung(const Zeile& x) const {  // of one equation
-    double summe = quadrate;
-    for (int i = 0; i < unbekannte; ++i) {
-      summe -= 2 * x[i] * rechts[i];
-      for (int k = 0; k < unbekannte; ++k) summe += x[i] * gleichungen[unbekannte * i + k] * x[k];
+
+  // By height. There is a radius at each tenth, and farther apart where nodes are few: a steep cone would take the one ring
+  // between two of them for itself, however far aside it lies.
+  void sitz_aufnehmen(const std::vector<std::pair<double, Zeile>>& knoten) {
+    constexpr double zehntel = 0.1;
+    constexpr std::size_t wenige = 8;
+    const std::size_t n = knoten.size();
+    std::vector<Radius> radien(1);
+    for (std::size_t von = 0, bis = 0; von < n; von = bis) {
+      const double unten = knoten[von].first;
+      for (bis = std::min(n, von + wenige); bis < n && knoten[bis].first - unten < zehntel;) ++bis;
+      if (n - bis < wenige || knoten.back().first - knoten[bis].first < zehntel) bis = n;
+      const double hoch = knoten[std::min(bis, n - 1)].first - unten;
+      Radius &oberer = radien.emplace_back(), &unterer = radien.end()[-2];
+      for (std::size_t i = von; i < bis; ++i) {
+        const auto& [z, zeile] = knoten[i];
+        const double oben = hoch < zehntel ? 0 : (z - unten) / hoch;
+        unterer.eigenes += (1 - oben) * (1 - oben), unterer.naechstes += oben * (1 - oben), oberer.eigenes += oben * oben;
+        for (int k = 0; k <= unbekannte; ++k) unterer.achse[k] += (1 - oben) * zeile[k], oberer.achse[k] += oben * zeile[k];
+        dazu(1, zeile), ++anzahl;
+      }
     }
-    return std::sqrt(std::max(summe, 0.) / anzahl);
+    for (std::size_t i = 0; i < radien.size() && radien[i].eigenes > 0; ++i) {
+      const Radius& r = radien[i];
+      dazu(-1 / r.eigenes, r.achse), --anzahl;
+      if (i + 1 == radien.size()) break;
+      radien[i + 1].eigenes -= r.naechstes * r.naechstes / r.eigenes;
+      for (int k = 0; k <= unbekannte; ++k) radien[i + 1].achse[k] -= r.naechstes / r.eigenes * r.achse[k];
+    }
+  }
+
+  double loesen(std::array<double, unbekannte>& x) const {  // by how much a row is missed
+    constexpr double unbestimmt = 1e-5;                     // a single ring tells no tilt
+    const int freie = std::max(anzahl - unbekannte, 1);
+    std::array<double, unbekannte * unbekannte> faktor;
+    for (int i = 0; i < unbekannte; ++i) {
+      x[i] = gleichungen[i][unbekannte];
+      for (int k = 0; k < unbekannte; ++k) faktor[unbekannte * i + k] = gleichungen[i][k] + (i == k) * unbestimmt * freie;
+    }
+    if (!cholesky_zerlegen(unbekannte, faktor.data()))
+      x = {};
+    else
+      cholesky_einsetzen(unbekannte, faktor.data(), x.data());
+    double quadrate = gleichungen[unbekannte][unbekannte];
+    for (int i = 0; i < unbekannte; ++i) quadrate -= x[i] * gleichungen[i][unbekannte];
+    return std::sqrt(std::max(quadrate, 0.) / freie);
   }
 };
 
@@ -108,7 +139,7 @@ struct Ausgleich {
 // What is left of the sum is a' S a, and the axes are those of S. A plate on a plate turns, too, but its forces lie along the
 // axis. A pin that tilts in a sheet moves across them. A body that lies in a half shell may leave it.
 std::vector<Drehung> drehungen_bestimmen(std::vector<Drehstelle> stellen) {
-  constexpr double gefuehrt = 0.02, gleitet = 0.03, klemmt = 0.06;  // parts of the way
+  constexpr double gefuehrt = 0.02, gleitet = 0.06, klemmt = 0.12;  // parts of the way
   constexpr double umschlossen = 0.55, offen = 0.64;                // a half shell has 0.64
   constexpr double eben = 0.1;
   stellen_gewichten(stellen);
@@ -153,35 +184,39 @@ std::vector<Drehung> drehungen_bestimmen(std::vector<Drehstelle> stellen) {
 }
 
 // The normals of uneven meshes tell the axis roughly, and a support that a pin has on its own axis would hold it there. Its
-// corners lie on the surface that was drawn: their distance from the axis changes along it alone.
+// nodes lie on the surface that was drawn: their distance from the axis changes along it alone.
 //
-//   r = r0 + r1 z + e · (shift + z tilt)          e: from the axis to the corner, of a ball from its middle
+//   r = r(z) + e · (shift + z tilt)          e: from the axis to the node, of a ball from its middle
 //
-// Where they don't lie on such a surface, a flat or an eccentric step holds the part, however few places it has.
-Drehachse achse_nachmessen(Drehung& d, std::span<const Vektor> ecken, bool kugel) {
+// Along the axis r may do anything, and in each seat something else. Where the nodes don't lie on such a surface, a flat or an
+// eccentric step holds the part, however few places it has.
+Drehachse achse_nachmessen(Drehung& d, std::span<const Sitz> sitze, bool kugel) {
   constexpr int runden = 4;
-  constexpr double rund = 1e-3, unrund = 3e-3, nah = 0.25;
+  constexpr double rund = 1e-3, unrund = 3e-3;
   Drehachse achse = d;
   double abweichung = 1;
   for (int runde = 0; runde < runden; ++runde) {
     const Vektor a = achse.richtung, u = normiert(kreuzprodukt(a, std::abs(a.x) < 0.5 ? modellachsen[0] : modellachsen[1])),
                  v = kreuzprodukt(a, u);
     Ausgleich ausgleich;
-    for (const Vektor& ort : ecken) {
-      const Vektor h = 1 / d.halbmesser * (ort - achse.mitte);
-      const double z = punktprodukt(h, a), r = laenge(kugel ? h : h - z * a), eu = punktprodukt(h, u) / r,
-                   ev = punktprodukt(h, v) / r;
-      ausgleich.dazu(kugel ? Zeile{1, eu, ev, z / r} : Zeile{1, eu, ev, z, z * eu, z * ev}, r);
+    for (const Sitz& sitz : sitze) {
+      std::vector<std::pair<double, Zeile>> knoten;
+      for (const Vektor& ort : sitz) {
+        const Vektor h = 1 / d.halbmesser * (ort - achse.mitte);
+        const double z = punktprodukt(h, a), r = laenge(kugel ? h : h - z * a), eu = punktprodukt(h, u) / r,
+                     ev = punktprodukt(h, v) / r;
+        knoten.emplace_back(kugel ? 0 : z, kugel ? Zeile{eu, ev, z / r, 0, r - 1} : Zeile{eu, ev, z * eu, z * ev, r - 1});
+      }
+      std::ranges::sort(knoten);
+      ausgleich.sitz_aufnehmen(knoten);
     }
-    Zeile x;
-    if (!ausgleich.loesen(x)) return d;
-    abweichung = ausgleich.abweichung(x);
-    achse.mitte = achse.mitte + d.halbmesser * (x[1] * u + x[2] * v + (kugel ? x[3] : 0) * a);
-    achse.richtung = normiert(a + x[4] * u + x[5] * v);
+    std::array<double, unbekannte> x;
+    abweichung = ausgleich.loesen(x);
+    achse.mitte = achse.mitte + d.halbmesser * (x[0] * u + x[1] * v + (kugel ? x[2] : 0) * a);
+    if (!kugel) achse.richtung = normiert(a + x[2] * u + x[3] * v);
   }
   d.anteil *= abnehmend(abweichung, rund, unrund);
-  const auto kaum_bewegt = [&](const Vektor& ort) { return laenge(achse.weg(ort) - d.weg(ort)) < nah * d.halbmesser; };
-  return abweichung < rund && std::ranges::all_of(ecken, kaum_bewegt) ? achse : static_cast<const Drehachse&>(d);
+  return achse;
 }
 
 }  // namespace korvex

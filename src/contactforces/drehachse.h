@@ -2,7 +2,7 @@
 // none.
 //
 //   for (const Drehung& d : drehungen_bestimmen(stellen)) {
-//     achse_nachmessen(d, corners, ball);   // the axis of the one part, and that of the other one: a pin with play lies aside
+//     achse_nachmessen(d, seats, ball);   // the axis of the one part, and that of the other one: a pin with play lies aside
 //     ...
 //   }
 #pragma once
@@ -33,6 +33,8 @@ struct Drehung : Drehachse {
 };
 
 std::vector<Drehung> drehungen_bestimmen(std::vector<Drehstelle> stellen);  // the surest one first
-Drehachse achse_nachmessen(Drehung& d, std::span<const Vektor> ecken, bool kugel);
+
+using Sitz = std::vector<Vektor>;  // nodes of one round surface about the axis: behind a shoulder begins another one
+Drehachse achse_nachmessen(Drehung& d, std::span<const Sitz> sitze, bool kugel);
 
 }  // namespace korvex

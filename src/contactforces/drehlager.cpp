@@ -6,10 +6,13 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <numeric>
+#include <set>
+#include <span>
 #include <utility>
 #include <vector>
 
-#include "contact/nahtteil.h"
+#include "contact/knotennormalen.h"
 #include "contactforces/beruehrung.h"
 #include "contactforces/drehachse.h"
 #include "elements/schale_drehung.h"
@@ -22,6 +25,7 @@
 #include "model/laufzustand.h"
 #include "model/matrizen.h"
 #include "model/randbedingung.h"
+#include "model/speicher.h"
 #include "model/topologie.h"
 
 namespace korvex {
@@ -65,19 +69,11 @@ double drehung_messen(const Drehteil& t, const auto& wege) {
 // Those that may touch, and where.
 struct Paar {
   std::vector<Drehstelle> stellen;
-  std::vector<std::array<std::vector<int>, 2>> ecken;  // of both bodies, by place
+  std::vector<std::array<std::vector<int>, 2>> knoten;  // of both bodies, by place
 };
 using Paare = std::map<std::array<int, 3>, Paar>;  // by condition and bodies
 
-std::vector<char> ecken_bestimmen() {
-  std::vector<char> ecke(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  for (int e = 1; e <= element_anzahl(); ++e)
-    for (const int k : ecken_lesen(e)) ecke[k] = 1;
-  return ecke;
-}
-
 Paare paare_bestimmen(const std::vector<int>& koerper) {
-  const std::vector<char> ecke = ecken_bestimmen();
   Paare paare;
   for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
     const int slave = slave_lesen(s);
@@ -86,12 +82,70 @@ Paare paare_bestimmen(const std::vector<int>& koerper) {
     const Vektor n = schub(s);
     Paar& p = paare[{drehlagersatz(s.satz), a, b}];
     p.stellen.push_back({knotenort(slave) - s.abstand * n, n, s.abstand});
-    auto& ecken = p.ecken.emplace_back();
+    auto& knoten = p.knoten.emplace_back();
     const int eigene = koerper[slave] == a ? 0 : 1;
-    if (ecke[slave]) ecken[eigene].push_back(slave);
-    ecken[1 - eigene].assign(seite.knoten + 1, seite.knoten + 1 + seite.ecken);
+    knoten[eigene] = {slave};
+    knoten[1 - eigene].assign(seite.knoten + 1, seite.knoten + 1 + seite.ecken);
   }
   return paare;
+}
+
+// How a face leans along the axis. Unrolled from there, what is round lies flat, however coarse its mesh.
+double neigung_bestimmen(int seite, const Drehung& d) {
+  if (ist_blech(seite)) return 0;  // of its edge, which may lie in a hole
+  const Formpunkte f = seite_lesen(seite);
+  const auto radial = [&](const Vektor& ort) {
+    const Vektor h = ort - d.mitte;
+    return h - punktprodukt(h, d.richtung) * d.richtung;
+  };
+  const Vektor hin = normiert(radial(seitenmitte(f))), quer = kreuzprodukt(d.richtung, hin);
+  Vektor orte[4];
+  std::transform(f.knoten + 1, f.knoten + 1 + f.ecken, orte, [&](int k) {
+    const Vektor h = radial(knotenort(k));
+    return Vektor{laenge(h), d.halbmesser * std::atan2(punktprodukt(h, quer), punktprodukt(h, hin)),
+                  punktprodukt(knotenort(k) - d.mitte, d.richtung)};
+  });
+  return flaechennormale(std::span(orte, f.ecken)).z;
+}
+
+// Faces about the axis that hang together, and lean alike along it, have one seat: behind a shoulder or a fold begins another
+// one. A ball is bent everywhere.
+std::vector<Sitz> sitze_bestimmen(const std::vector<int>& knoten, const Drehung& d, bool kugel, const Knotenelemente& netz) {
+  constexpr double quer = 0.5, gleich = 0.15;
+  const std::set<int> dabei(knoten.begin(), knoten.end());
+  std::vector<int> seiten = aussenseiten_an(knoten, netz);
+  std::erase_if(seiten, [&](int s) { return std::abs(neigung_bestimmen(s, d)) >= quer; });
+  std::vector<int> sitz(seiten.size());
+  std::iota(sitz.begin(), sitz.end(), 0);
+  std::map<int, std::vector<std::pair<int, double>>> am_knoten;
+  for (int i = 0; i < std::ssize(seiten); ++i) {
+    const double neigung = neigung_bestimmen(seiten[i], d);
+    const Formpunkte f = seite_lesen(seiten[i]);
+    for (const int k : std::span(f.knoten + 1, f.ecken)) {
+      if (!dabei.contains(k)) continue;
+      for (const auto& [nachbar, dort] : am_knoten[k])
+        if (kugel || std::abs(neigung - dort) < gleich) sitz[wurzel(sitz, i)] = wurzel(sitz, nachbar);
+      am_knoten[k].emplace_back(i, neigung);
+    }
+  }
+
+  const bool gebogen = knotennormalen_bestimmen(seiten).gebogen;  // then the middles of edges lie on the surface, too
+  std::map<int, std::set<int>> nach_sitz;
+  for (int i = 0; i < std::ssize(seiten); ++i) {
+    const Formpunkte f = seite_lesen(seiten[i]);
+    for (int e = 1; e <= f.ecken; ++e) {
+      if (!dabei.contains(f.knoten[e])) continue;
+      std::set<int>& mitglieder = nach_sitz[wurzel(sitz, i)];
+      mitglieder.insert(f.knoten[e]);
+      if (gebogen && f.mitten && dabei.contains(f.knoten[naechste_ecke(f, e)])) mitglieder.insert(f.knoten[f.ecken + e]);
+    }
+  }
+  std::vector<Sitz> sitze;
+  for (const auto& [_, mitglieder] : nach_sitz) {
+    Sitz& orte = sitze.emplace_back();
+    for (const int k : mitglieder) orte.push_back(knotenort(k));
+  }
+  return sitze;
 }
 
 // A pin that turns in a fork and in a strap has one axis. Two that differ by what meshes are rounded by would hold it.
@@ -110,14 +164,16 @@ void achse_angleichen(Drehteil& t, const Drehlagerliste& lager, double halbmesse
 }
 
 Drehteil teil_bestimmen(Drehung& d, bool kugel, int i, const Paar& paar, int wer, const std::vector<int>& koerper,
-                        const Drehlagerliste& lager) {
+                        const Drehlagerliste& lager, const Knotenelemente& netz) {
   constexpr double rand = 1.02;
-  std::vector<Vektor> ecken;
-  for (const int s : d.stellen)
-    for (const int k : paar.ecken[s][i]) ecken.push_back(knotenort(k));
-  Drehteil t{achse_nachmessen(d, ecken, kugel), wer};
+  std::vector<int> knoten;
+  for (const int s : d.stellen) knoten.insert(knoten.end(), paar.knoten[s][i].begin(), paar.knoten[s][i].end());
+  Drehteil t{achse_nachmessen(d, sitze_bestimmen(knoten, d, kugel, netz), kugel), wer};
+  const auto hat_seiten = [](int e) { return seitenanzahl(e) > 0; };  // springs that hang on the part end beside it
   for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (koerper[k] == wer && strukturknoten(k) && laenge(t.weg(knotenort(k))) <= rand * d.halbmesser) t.knoten.push_back(k);
+    if (koerper[k] == wer && strukturknoten(k) && laenge(t.weg(knotenort(k))) <= rand * d.halbmesser &&
+        std::ranges::any_of(netz.am_knoten(k), hat_seiten))
+      t.knoten.push_back(k);
   achse_angleichen(t, lager, d.halbmesser);
   return t;
 }
@@ -223,11 +279,12 @@ void drehlager_finden() {
   lager = std::make_shared<Drehlagerliste>();
   const std::vector<int> koerper = elementkoerper_bestimmen();
   const std::vector<Halteachsen> gehalten = gehaltene_achsen(HAELT_WEGE);
+  const Knotenelemente netz = knotenelemente_bestimmen();
   for (const auto& [wo, paar] : paare_bestimmen(koerper)) {
     if (paar.stellen.size() < wenige) continue;
     std::vector<Drehung> drehungen = drehungen_bestimmen(paar.stellen);
     for (Drehung& d : drehungen) {
-      const auto teil = [&](int i) { return teil_bestimmen(d, drehungen.size() > 1, i, paar, wo[i + 1], koerper, *lager); };
+      const auto teil = [&](int i) { return teil_bestimmen(d, drehungen.size() > 1, i, paar, wo[i + 1], koerper, *lager, netz); };
       Drehlager l{wo[0], 0, {teil(0), teil(1)}};
       l.anteil = d.anteil;  // both have been measured
       const auto fest = [&](const Drehteil& t) { return wird_gehalten(t, d.halbmesser, gehalten); };
