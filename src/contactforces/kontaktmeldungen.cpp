@@ -43,10 +43,11 @@ bool folgt_dem_bogen(const Formpunkte& seite, double rundung) {
 
 // Of two circles, flat triangles leave some nodes that overlap beside others with a gap. What was drawn to overlap does so at
 // most of them, and about as much: that presses rightly. Only where the middles of edges lie on chords every overlap is told.
-bool eckige_flaechen_melden(std::span<const Kontaktstelle> stellen, const Knotenelemente&) {
-  constexpr double merklich = 0.1, halb = 0.5;    // of the deepest overlap: gaps up to so much count, too
+// `merklich`: places count where the arc stands out by more than so much of their overlap.
+bool ecken_melden(std::span<const Kontaktstelle> stellen, double merklich) {
+  constexpr double halb = 0.5;                    // of the deepest overlap: gaps up to so much count, too
   constexpr double eckig = 1e-4, gebogen = 5e-4;  // of the face
-  const auto ist_rund = [](const Kontaktstelle& s, double ueberschneidung) { return s.rundung > merklich * ueberschneidung; };
+  const auto ist_rund = [=](const Kontaktstelle& s, double ueberschneidung) { return s.rundung > merklich * ueberschneidung; };
   const Kontaktstelle* tiefste = nullptr;
   for (const Kontaktstelle& s : stellen)
     if (ist_rund(s, -s.abstand) && s.abstand < (tiefste ? tiefste->abstand : 0)) tiefste = &s;
@@ -71,6 +72,11 @@ bool eckige_flaechen_melden(std::span<const Kontaktstelle> stellen, const Knoten
                               " (eine gleiche Teilung beider Netze oder quadratische Elemente mit gebogenen Kanten vermeiden es)",
                               knotennummer_lesen(slave_lesen(*tiefste)), ueberschneidung, rundung));
   return true;
+}
+
+// On a cone the deepest overlaps lie where the arc hardly stands out.
+bool eckige_flaechen_melden(std::span<const Kontaktstelle> stellen, const Knotenelemente&) {
+  return ecken_melden(stellen, 0.1) || ecken_melden(stellen, 0);
 }
 
 bool halbe_blechdicke_melden(std::span<const Kontaktstelle> stellen, const Knotenelemente& netz) {
