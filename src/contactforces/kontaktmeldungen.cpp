@@ -46,6 +46,7 @@ bool folgt_dem_bogen(const Formpunkte& seite, double rundung) {
 // `merklich`: places count where the arc stands out by more than so much of their overlap.
 bool ecken_melden(std::span<const Kontaktstelle> stellen, double merklich) {
   constexpr double halb = 0.5;                    // of the deepest overlap: gaps up to so much count, too
+  constexpr double kaum = 0.02;                   // of it: where no arc stands out more, it was drawn
   constexpr double eckig = 1e-4, gebogen = 5e-4;  // of the face
   const auto ist_rund = [=](const Kontaktstelle& s, double ueberschneidung) { return s.rundung > merklich * ueberschneidung; };
   const Kontaktstelle* tiefste = nullptr;
@@ -59,6 +60,7 @@ bool ecken_melden(std::span<const Kontaktstelle> stellen, double merklich) {
   for (const Kontaktstelle& s : stellen)
     if (ist_rund(s, ueberschneidung) && s.abstand < halb * ueberschneidung)
       abstaende.push_back(s.abstand), rundung = std::max(rundung, s.rundung);
+  if (rundung < kaum * ueberschneidung) return false;
   const auto mittlerer = abstaende.begin() + std::ssize(abstaende) / 2;
   std::ranges::nth_element(abstaende, mittlerer);
 

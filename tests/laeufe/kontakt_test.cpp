@@ -524,14 +524,15 @@ TEST(Kontakt, PressverbandMitUngleichenNetzen) {
 
 namespace {
 
-// A quarter of a ring whose edges a mesher left straight, or put on its cylinder. Its middle row stands aside by `versatz`
-// elements.
-Quader viertelring(const std::string& typ, bool gebogen, double versatz, double innen, double aussen, int teile, int erster) {
+// A quarter of a ring whose edges a mesher left straight, or put on its cylinder or cone. Its middle row stands aside by
+// `versatz` elements.
+Quader viertelring(const std::string& typ, bool gebogen, double versatz, double innen, double aussen, int teile, int erster,
+                   double kegel = 0) {
   Quader q{.typ = typ, .teile = {2, teile, 2}, .erster = erster};
   const auto ecke = [=](const Stelle& s) {  // radius, angle, height
     const double gestaffelt = s[1] % (2 * teile) != 0 && s[2] == 2 ? versatz : 0;
-    return std::array{innen + (aussen - innen) * s[0] / 4, M_PI / 2 * (s[1] / 2. + gestaffelt) / teile,
-                      Pressverband::breite * s[2] / 4};
+    const double z = Pressverband::breite * s[2] / 4;
+    return std::array{innen + (aussen - innen) * s[0] / 4 + kegel * z, M_PI / 2 * (s[1] / 2. + gestaffelt) / teile, z};
   };
   q.form = [=](const Stelle& s) {
     const auto a = ecke({s[0] - s[0] % 2, s[1] - s[1] % 2, s[2] - s[2] % 2}),
@@ -587,18 +588,22 @@ TEST(Kontakt, PressverbandAusQuadratischenElementen) {
 }
 
 // A shaft in its bore, without load. Flat faces press where the circles fit, and have to be told. Where both follow the circle
-// with the middles of their edges, or where the shaft was drawn too thick, nobody has to.
+// with the middles of their edges, or where the shaft was drawn too thick, be it at one end alone, nobody has to. On a cone even
+// such faces press.
 TEST(Kontakt, NurWasDasNetzUeberschneidetIstEckig) {
   const struct {
     std::string typ;
     bool welle_gebogen, bohrung_gebogen;
     double uebermass;
     int warnungen;
-  } faelle[] = {{"C3D10", true, true, 0, 0},    {"C3D10", true, false, 0, 1}, {"C3D10", false, false, 0, 1},
-                {"C3D10", true, true, 0.02, 0}, {"C3D4", false, false, 0, 1}, {"C3D4", false, false, 0.2, 0}};
-  for (const auto& [typ, welle_gebogen, bohrung_gebogen, uebermass, warnungen] : faelle) {
-    const Quader welle = viertelring(typ, welle_gebogen, 0.5, 20, 40 + uebermass, 8, 1),
-                 bohrung = viertelring(typ, bohrung_gebogen, 0.5, 40, 60, 5, 10001);
+    double fuge = 40, kegel = 0, schief = 0;
+  } faelle[] = {{"C3D10", true, true, 0, 0},        {"C3D10", true, false, 0, 1},
+                {"C3D10", false, false, 0, 1},      {"C3D10", true, true, 0.02, 0},
+                {"C3D4", false, false, 0, 1},       {"C3D4", false, false, 0.2, 0},
+                {"C3D10", true, true, 0, 1, 10, 2}, {"C3D10", true, true, -0.5, 0, 40, 0, 0.2}};
+  for (const auto& [typ, welle_gebogen, bohrung_gebogen, uebermass, warnungen, fuge, kegel, schief] : faelle) {
+    const Quader welle = viertelring(typ, welle_gebogen, 0.5, fuge / 2, fuge + uebermass, 8, 1, kegel + schief),
+                 bohrung = viertelring(typ, bohrung_gebogen, 0.5, fuge, fuge + 20, 5, 10001, kegel);
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(welle.netz("E") + bohrung.netz("E") + "*NSET, NSET=FEST\n" + welle.ebene(0, 0) + bohrung.ebene(0, 4) +
                            "*NSET, NSET=WELLE\n" + welle.ebene(0, 4) + "*NSET, NSET=BOHRUNG\n" + bohrung.ebene(0, 0) +
@@ -607,7 +612,8 @@ TEST(Kontakt, NurWasDasNetzUeberschneidetIstEckig) {
                            "*NODE FILE\nU\n*END STEP\n"),
               0)
         << lauf.protokoll;
-    EXPECT_EQ(lauf.anzahl("eckig vernetzt"), warnungen) << typ << welle_gebogen << bohrung_gebogen << uebermass << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("eckig vernetzt"), warnungen)
+        << typ << welle_gebogen << bohrung_gebogen << uebermass << kegel << schief << lauf.protokoll;
   }
 }
 
@@ -1252,8 +1258,8 @@ TEST(Kontakt, PresssitzMitGleichenLagen) {
   const double weich = (aussen * aussen + fuge * fuge) / (aussen * aussen - fuge * fuge) + nu +
                        (fuge * fuge + innen * innen) / (fuge * fuge - innen * innen) - nu,
                weitung = uebermass / fuge / weich * 2 * fuge * fuge * aussen / (aussen * aussen - fuge * fuge);
-  for (const auto& [welle, nabe, lagen] :
-       {Fall{{"C3D20", 5}, {"C3D8R", 7}, 2}, Fall{{"C3D8", 5}, {"C3D20", 5}, 3}, Fall{{"C3D20", 4}, {"C3D8", 15}, 2}, Fall{{"C3D20", 5}, {"C3D20", 7}, 2}})
+  for (const auto& [welle, nabe, lagen] : {Fall{{"C3D20", 5}, {"C3D8R", 7}, 2}, Fall{{"C3D8", 5}, {"C3D20", 5}, 3},
+                                           Fall{{"C3D20", 4}, {"C3D8", 15}, 2}, Fall{{"C3D20", 5}, {"C3D20", 7}, 2}})
     for (const char* sets : {"WELLE, NABE", "NABE, WELLE"}) {
       const auto ring = [&](const Teil& t, double von, double bis, int erster) {
         return Quader{.typ = t.typ, .teile = {2, t.teile, lagen}, .erster = erster, .form = [=](const Stelle& s) {
