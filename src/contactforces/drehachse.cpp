@@ -137,10 +137,9 @@ struct Ausgleich {
 //   sum of (n · (a x p + v))²  is least for  v = - (sum of n n')⁻¹ (sum of n (p x n)') a
 //
 // What is left of the sum is a' S a, and the axes are those of S. A plate on a plate turns, too, but its forces lie along the
-// axis. A pin that tilts in a sheet moves across them. A body that lies in a half shell may leave it.
+// axis. A pin that tilts in a sheet moves across them.
 std::vector<Drehung> drehungen_bestimmen(std::vector<Drehstelle> stellen) {
   constexpr double gefuehrt = 0.02, gleitet = 0.06, klemmt = 0.12;  // parts of the way
-  constexpr double umschlossen = 0.55, offen = 0.64;                // a half shell has 0.64
   constexpr double eben = 0.1;
   stellen_gewichten(stellen);
   Vektor mitte{0, 0, 0};
@@ -167,16 +166,15 @@ std::vector<Drehung> drehungen_bestimmen(std::vector<Drehstelle> stellen) {
     Drehung d{
         {achse, mitte + kreuzprodukt(achse, nachgeben(achse))}};  // without the way along the axis: it turns, and is no screw
     double quer = 0, weit = 0, ganz = 0, radial = 0;
-    Vektor summe{0, 0, 0};
     for (const Drehstelle& s : stellen) {
       const Vektor weg = d.weg(s.fuss), n = s.normale - punktprodukt(s.normale, achse) * achse;
       quer += s.gewicht * std::pow(punktprodukt(weg, s.normale), 2), ganz += s.gewicht * punktprodukt(weg, weg);
       for (const auto& [wert, richtung] : halt)
         if (wert > gefuehrt) weit += s.gewicht * std::pow(punktprodukt(weg, richtung), 2);
-      radial += s.gewicht * laenge(n), summe = summe + s.gewicht * n;
+      radial += s.gewicht * laenge(n);
     }
     if (weit <= eben * eben * ganz || radial < eben) continue;
-    d.anteil = abnehmend(std::sqrt(quer / weit), gleitet, klemmt) * abnehmend(laenge(summe) / radial, umschlossen, offen);
+    d.anteil = abnehmend(std::sqrt(quer / weit), gleitet, klemmt);
     if (d.anteil > 0) halt_suchen(d, stellen), drehungen.push_back(std::move(d));
   }
   std::ranges::sort(drehungen, std::greater{}, &Drehung::anteil);

@@ -148,23 +148,8 @@ std::vector<Sitz> sitze_bestimmen(const std::vector<int>& knoten, const Drehung&
   return sitze;
 }
 
-// A pin that turns in a fork and in a strap has one axis. Two that differ by what meshes are rounded by would hold it.
-void achse_angleichen(Drehteil& t, const Drehlagerliste& lager, double halbmesser) {
-  constexpr double gerundet = 0.01;
-  for (const Drehlager& l : lager)
-    for (const Drehteil& anderes : l.teile) {
-      const double sinn = punktprodukt(t.richtung, anderes.richtung) < 0 ? -1 : 1;
-      if (t.koerper != anderes.koerper || !std::ranges::all_of(t.knoten, [&](int k) {
-            return laenge(t.weg(knotenort(k)) - sinn * anderes.weg(knotenort(k))) < gerundet * halbmesser;
-          }))
-        continue;
-      t.richtung = anderes.richtung, t.mitte = anderes.mitte;
-      return;
-    }
-}
-
 Drehteil teil_bestimmen(Drehung& d, bool kugel, int i, const Paar& paar, int wer, const std::vector<int>& koerper,
-                        const Drehlagerliste& lager, const Knotenelemente& netz) {
+                        const Knotenelemente& netz) {
   constexpr double rand = 1.02;
   std::vector<int> knoten;
   for (const int s : d.stellen) knoten.insert(knoten.end(), paar.knoten[s][i].begin(), paar.knoten[s][i].end());
@@ -174,7 +159,6 @@ Drehteil teil_bestimmen(Drehung& d, bool kugel, int i, const Paar& paar, int wer
     if (koerper[k] == wer && strukturknoten(k) && laenge(t.weg(knotenort(k))) <= rand * d.halbmesser &&
         std::ranges::any_of(netz.am_knoten(k), hat_seiten))
       t.knoten.push_back(k);
-  achse_angleichen(t, lager, d.halbmesser);
   return t;
 }
 
@@ -284,7 +268,7 @@ void drehlager_finden() {
     if (paar.stellen.size() < wenige) continue;
     std::vector<Drehung> drehungen = drehungen_bestimmen(paar.stellen);
     for (Drehung& d : drehungen) {
-      const auto teil = [&](int i) { return teil_bestimmen(d, drehungen.size() > 1, i, paar, wo[i + 1], koerper, *lager, netz); };
+      const auto teil = [&](int i) { return teil_bestimmen(d, drehungen.size() > 1, i, paar, wo[i + 1], koerper, netz); };
       Drehlager l{wo[0], 0, {teil(0), teil(1)}};
       l.anteil = d.anteil;  // both have been measured
       const auto fest = [&](const Drehteil& t) { return wird_gehalten(t, d.halbmesser, gehalten); };
