@@ -72,7 +72,8 @@ struct Radius {
   Zeile achse = {};
 };
 
-// Each node wants a shift and tilt, and two radii. These have their neighbours alone, and are taken out one after the other.
+// Each node wants a shift and tilt, and two radii. A radius meets its neighbours alone, so they are solved one after the other,
+// and what stays is small.
 struct Ausgleich {
   std::array<Zeile, unbekannte + 1> gleichungen = {};
   int anzahl = 0;  // of the rows, without those that the unknowns take
@@ -82,8 +83,8 @@ struct Ausgleich {
       for (int k = 0; k <= unbekannte; ++k) gleichungen[i][k] += faktor * zeile[i] * zeile[k];
   }
 
-  // By height. There is a radius at each tenth, and farther apart where nodes are few: a steep cone would take the one ring
-  // between two of them for itself, however far aside it lies.
+  // Its nodes, by height. The radii stand a tenth apart, and farther where nodes are few: a ring that has two of its own, and is
+  // seen a little askew, would pass for a steep cone, however far aside it lies.
   void sitz_aufnehmen(const std::vector<std::pair<double, Zeile>>& knoten) {
     constexpr double zehntel = 0.1;
     constexpr std::size_t wenige = 8;
@@ -120,10 +121,8 @@ struct Ausgleich {
       x[i] = gleichungen[i][unbekannte];
       for (int k = 0; k < unbekannte; ++k) faktor[unbekannte * i + k] = gleichungen[i][k] + (i == k) * unbestimmt * freie;
     }
-    if (!cholesky_zerlegen(unbekannte, faktor.data()))
-      x = {};
-    else
-      cholesky_einsetzen(unbekannte, faktor.data(), x.data());
+    cholesky_zerlegen(unbekannte, faktor.data());
+    cholesky_einsetzen(unbekannte, faktor.data(), x.data());
     double quadrate = gleichungen[unbekannte][unbekannte];
     for (int i = 0; i < unbekannte; ++i) quadrate -= x[i] * gleichungen[i][unbekannte];
     return std::sqrt(std::max(quadrate, 0.) / freie);
@@ -190,7 +189,7 @@ std::vector<Drehung> drehungen_bestimmen(std::vector<Drehstelle> stellen) {
 // eccentric step holds the part, however few places it has.
 Drehachse achse_nachmessen(Drehung& d, std::span<const Sitz> sitze, bool kugel) {
   constexpr int runden = 4;
-  constexpr double rund = 1e-3, unrund = 3e-3;
+  constexpr double rund = 1e-3, unrund = 3e-3, spitze = 0.05;  // that of a cone lies on the axis, in no direction from it
   Drehachse achse = d;
   double abweichung = 1;
   for (int runde = 0; runde < runden; ++runde) {
@@ -203,7 +202,8 @@ Drehachse achse_nachmessen(Drehung& d, std::span<const Sitz> sitze, bool kugel) 
         const Vektor h = 1 / d.halbmesser * (ort - achse.mitte);
         const double z = punktprodukt(h, a), r = laenge(kugel ? h : h - z * a), eu = punktprodukt(h, u) / r,
                      ev = punktprodukt(h, v) / r;
-        knoten.emplace_back(kugel ? 0 : z, kugel ? Zeile{eu, ev, z / r, 0, r - 1} : Zeile{eu, ev, z * eu, z * ev, r - 1});
+        if (r > spitze)
+          knoten.emplace_back(kugel ? 0 : z, kugel ? Zeile{eu, ev, z / r, 0, r - 1} : Zeile{eu, ev, z * eu, z * ev, r - 1});
       }
       std::ranges::sort(knoten);
       ausgleich.sitz_aufnehmen(knoten);
