@@ -71,18 +71,18 @@ struct Auge {
   bool waehlt = false;             // and doesn't see what the solid goes on behind
 };
 
-Auge auge_bilden(const Blick& blick, std::span<const int> eigene) {
-  Auge a = {knotenort(blick.knoten, true), blickrichtung(blick.flaeche, true)};
+Auge auge_bilden(const Blick& blick, std::span<const int> eigene, bool verformt) {
+  Auge a = {knotenort(blick.knoten, verformt), blickrichtung(blick.flaeche, verformt)};
   for (const int flaeche : eigene) {
-    const double gleich = punktprodukt(aussennormale(flaeche, true), a.richtung);
+    const double gleich = punktprodukt(aussennormale(flaeche, verformt), a.richtung);
     if ((ist_blech(flaeche) ? std::abs(gleich) : gleich) < glatt) continue;
-    a.seiten.push_back(seite_lesen(flaeche, true));
+    a.seiten.push_back(seite_lesen(flaeche, verformt));
     a.mitten.push_back(seitenmitte(a.seiten.back()));
   }
   if (!blick.flaeche || ist_blech(blick.flaeche)) return a;
   for (const int flaeche : eigene) {
     if (ist_blech(flaeche)) continue;
-    const Formpunkte f = seite_lesen(flaeche, true);
+    const Formpunkte f = seite_lesen(flaeche, verformt);
     for (int i = 1; i <= f.ecken; ++i)
       if (f.knoten[i] != blick.knoten) a.ecken.push_back(f.punkt(i));
   }
@@ -302,9 +302,9 @@ bool liegt_auf_kante(const Gegenueber& andere, const Flaechentreffer& t, const A
 }
 
 // Each looks at the other one, as the walls of a corner do.
-bool bilden_winkel(int blick, int anderer) {
-  const Vektor weg = seitenmitte(seite_lesen(anderer, true)) - seitenmitte(seite_lesen(blick, true));
-  return punktprodukt(blickrichtung(blick, true), weg) > 0 && punktprodukt(blickrichtung(anderer, true), weg) < 0;
+bool bilden_winkel(int blick, int anderer, bool verformt) {
+  const Vektor weg = seitenmitte(seite_lesen(anderer, verformt)) - seitenmitte(seite_lesen(blick, verformt));
+  return punktprodukt(blickrichtung(blick, verformt), weg) > 0 && punktprodukt(blickrichtung(anderer, verformt), weg) < 0;
 }
 
 // Of two faces that go on smoothly a node touches the one that it sees straighter. Where an edge meets an edge, it has passed the
@@ -321,7 +321,8 @@ Wahl waehlen(const Gegenueber& andere, std::span<const Blick> blicke, const Anbl
   const Gegenueber::Flaeche &f = andere.flaechen[a.flaeche], &g = andere.flaechen[b.flaeche];
   if (a.flaeche == b.flaeche || punktprodukt(f.normale, g.normale) > glatt) return b.gerade < a.gerade - genau ? ZWEITE : ERSTE;
   const bool kante = !f.blech && !g.blech && davor(f, g.mitte) < 0 && davor(g, f.mitte) < 0;
-  return !kante || bilden_winkel(blicke[a.blick].flaeche, blicke[b.blick].flaeche) ? BEIDE : b.luft > a.luft ? ZWEITE : ERSTE;
+  if (!kante || bilden_winkel(blicke[a.blick].flaeche, blicke[b.blick].flaeche, andere.verformt)) return BEIDE;
+  return b.luft > a.luft ? ZWEITE : ERSTE;
 }
 
 }  // namespace
@@ -374,11 +375,12 @@ std::vector<Blick> blicke_bestimmen(std::span<const int> knoten, const Knotenele
   return alle;
 }
 
-Gegenueber gegenueber_bilden(std::span<const int> flaechen) {
+Gegenueber gegenueber_bilden(std::span<const int> flaechen, bool verformt) {
   Gegenueber g;
+  g.verformt = verformt;
   for (const int flaeche : flaechen) {
-    const Formpunkte f = seite_lesen(flaeche, true);
-    g.flaechen.push_back({seitenmitte(f), aussennormale(flaeche, true), seitengroesse(f, true), ist_blech(flaeche)});
+    const Formpunkte f = seite_lesen(flaeche, verformt);
+    g.flaechen.push_back({seitenmitte(f), aussennormale(flaeche, verformt), seitengroesse(f, verformt), ist_blech(flaeche)});
     flaeche_anfuegen(g.suche, f.ecken, f.x, f.y, f.z, blickgruppe(g.flaechen.back()));
     g.groesste = std::max(g.groesste, g.flaechen.back().groesse);
   }
@@ -404,9 +406,10 @@ Gegenueber gegenueber_bilden(std::span<const int> flaechen) {
   return g;
 }
 
-bool sieht(int seite, const Gegenueber::Flaeche& andere) {
-  const double gleich = punktprodukt(aussennormale(seite, true), andere.normale);
-  return (andere.blech || ist_blech(seite) ? -std::abs(gleich) : gleich) < -gesehen;
+bool sieht(int seite, const Gegenueber& andere, int flaeche) {
+  const Gegenueber::Flaeche& f = andere.flaechen[flaeche];
+  const double gleich = punktprodukt(aussennormale(seite, andere.verformt), f.normale);
+  return (f.blech || ist_blech(seite) ? -std::abs(gleich) : gleich) < -gesehen;
 }
 
 std::vector<int> glatt_ausbreiten(std::span<const int> flaechen, std::vector<int> von) {
@@ -442,7 +445,7 @@ std::vector<Anblick> anblicke_bestimmen(const Gegenueber& andere, std::span<cons
                                         bool flach) {
   std::vector<Anblick> anblicke;
   for (int i = 0; i < std::ssize(blicke); ++i) {
-    const Auge auge = auge_bilden(blicke[i], eigene);
+    const Auge auge = auge_bilden(blicke[i], eigene, andere.verformt);
     const Fund fund = beruehrte_flaeche(andere, auge);
     const Flaechentreffer& t = fund.treffer;
     if (!t.flaeche) continue;

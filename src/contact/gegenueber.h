@@ -7,7 +7,7 @@
 //
 //   const std::vector<Blick> blicke = blicke_bestimmen(slaves, netz);          // as the deck is read
 //
-//   const Gegenueber andere = gegenueber_bilden(flaechen);                     // while it runs, as both parts lie now
+//   const Gegenueber andere = gegenueber_bilden(flaechen, verformt);           // as both parts lie now, or as they were drawn
 //   for (const Anblick& a : anblicke_bestimmen(andere, blicke of one node, its faces)) ...
 #pragma once
 
@@ -48,10 +48,11 @@ struct Gegenueber {
   std::vector<Richtungen> kaesten;
   Flaechensuche suche, nach_blick;  // the same faces; in the second one, those of a box look along one axis
   double groesste = 0;
+  bool verformt = true;
 };
-Gegenueber gegenueber_bilden(std::span<const int> flaechen);
+Gegenueber gegenueber_bilden(std::span<const int> flaechen, bool verformt = true);
 
-bool sieht(int seite, const Gegenueber::Flaeche& andere);
+bool sieht(int seite, const Gegenueber& andere, int flaeche);  // the face by its place in the list, from 0 on
 
 // Of the faces those that are named, with all that go on smoothly from them, and all sheets. Ascending.
 std::vector<int> glatt_ausbreiten(std::span<const int> flaechen, std::vector<int> von);

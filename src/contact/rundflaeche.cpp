@@ -156,11 +156,11 @@ Vektor rundnormale(const Formpunkte& seite, const float* gewichte, const Vektor&
 }  // namespace
 
 // Both bend along and across the same two directions, or nearly so: those in which the sum of both bends.
-Rundanteil gemeinsame_rundung(const Rundseite& seite, const Rundseite& andere) {
+Rundanteil gemeinsame_rundung(const Rundseite& seite, const Rundseite& andere, bool bewegt) {
   constexpr double genug = 2.5, kaum = 0.01, genau = 1e-9;  // times the bend of the other side; from one end to the other
   constexpr double nennenswert = 0.2;                       // of that: steel bends under its load, and would move its own gaps
   if (seite.form.mitten && seite.normalen.gebogen) return {};
-  const Laengs hier = wege_bestimmen(seite.form, andere.verformt), dort = wege_bestimmen(andere.form, andere.verformt);
+  const Laengs hier = wege_bestimmen(seite.form, bewegt), dort = wege_bestimmen(andere.form, bewegt);
   const Vektor n = kreuzprodukt(hier.u, hier.v), m = kreuzprodukt(dort.u, dort.v);
   const double sinn = punktprodukt(n, m) < 0 ? -1 : 1, mm = std::max(punktprodukt(m, m), 1e-300);
 
@@ -185,7 +185,7 @@ Rundanteil gemeinsame_rundung(const Rundseite& seite, const Rundseite& andere) {
   };
   const double c = std::cos(winkel), s = std::sin(winkel), erste = anteil(c, s), zweite = anteil(-s, c);
   const Rundteil beide = {c * c * erste + s * s * zweite, c * s * (erste - zweite), s * s * erste + c * c * zweite};
-  const Laengs weg = wege_bestimmen(andere.form, andere.verformt && !andere.anfangs);  // the slope of its own dent moves no gap
+  const Laengs weg = wege_bestimmen(andere.form, bewegt && !andere.anfangs);  // the slope of its own dent moves no gap
   Rundanteil ergebnis{std::min(erste, zweite) > 1 - genau, beide, beide, sinn * normiert(m)};
   kante_beachten(seite, sinn * normiert(kreuzprodukt(weg.u, weg.v)), ergebnis);
   return ergebnis;

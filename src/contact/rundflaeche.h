@@ -45,8 +45,9 @@ struct Rundseite {
 };
 // `seite` is as in the model, `andere` as it is now: a sheet that was flat has bent round its drum. Two fifths of the bend on the
 // other side are enough for the whole arc, since at its edge a surface shows half of its own. So is an edge between two chords
-// that stands on a flat face: a roller turns on it.
-Rundanteil gemeinsame_rundung(const Rundseite& seite, const Rundseite& andere);
+// that stands on a flat face: a roller turns on it. `bewegt`: they see each other where they are now, and not where they were
+// drawn.
+Rundanteil gemeinsame_rundung(const Rundseite& seite, const Rundseite& andere, bool bewegt = false);
 
 // The normal at the place of point 0. `lokal` comes as its place along the flat normal, and becomes that along the round one.
 Vektor rundpunkt_bestimmen(const Formpunkte& seite, bool verformt, const Knotennormalen& normalen, float* lokal, float* gewichte,

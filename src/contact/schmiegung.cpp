@@ -35,11 +35,11 @@ struct Durchbiegungen {
 namespace {
 
 // The face of the slave's own body that looks at the other one, 0 = none.
-int zugewandte_seite(int slave, const Vektor& eben, bool am_blech, bool verformt, const Slaveseiten& slaves) {
+int zugewandte_seite(int slave, const Vektor& eben, bool am_blech, bool bewegt, const Slaveseiten& slaves) {
   std::pair<double, int> beste = {0, 0};
   for (const int flaeche : slaves.am_knoten.at(slave)) {
     if (!std::ranges::binary_search(slaves.ganze, flaeche)) continue;
-    const double gleich = punktprodukt(seitennormale(seite_lesen(flaeche, verformt), verformt), eben);
+    const double gleich = punktprodukt(seitennormale(seite_lesen(flaeche, bewegt), bewegt), eben);
     beste = std::min(beste, {am_blech || ist_blech(flaeche) ? -std::abs(gleich) : gleich, flaeche});
   }
   return beste.second;
@@ -59,30 +59,32 @@ bool ist_schluessel(const Formpunkte& eigene, const Formpunkte& seite, const Sei
 
 // What the load bends counts as far as its body bends with it: a strip lies on its drum as on a round one, but a soft plate that
 // a foot dents doesn't make the flat sole round.
-Rundanteil rundung_gegen(const Rundseite& seite, Rundseite andere, int andere_flaeche, const Kontaktseiten& seiten,
+Rundanteil rundung_gegen(const Rundseite& seite, Rundseite andere, int andere_flaeche, bool bewegt, const Kontaktseiten& seiten,
                          const Knotenelemente& netz) {
   if (ist_blech(andere_flaeche)) andere.anfangs = nullptr;
-  const Rundanteil jetzt = gemeinsame_rundung(seite, andere);
+  const Rundanteil jetzt = gemeinsame_rundung(seite, andere, bewegt);
   if (!andere.verformt || !andere.anfangs) return jetzt;
   andere.seither = 0;
-  const Rundanteil vorher = gemeinsame_rundung(seite, andere);
+  const Rundanteil vorher = gemeinsame_rundung(seite, andere, bewegt);
   const auto gleich = [](const Rundteil& a, const Rundteil& b) { return a.uu == b.uu && a.uv == b.uv && a.vv == b.vv; };
   if (jetzt.ganz == vorher.ganz && gleich(jetzt.beide, vorher.beide)) return jetzt;
   andere.seither = seiten.durchbiegungen->lesen(andere_flaeche, netz);
-  return gemeinsame_rundung(seite, andere);
+  return gemeinsame_rundung(seite, andere, bewegt);
 }
 
-Rundung rundung_zwischen(int eigene_seite, int flaeche, double schraeg, bool verformt, const Kontaktseiten& seiten,
+Rundung rundung_zwischen(int eigene_seite, int flaeche, double schraeg, bool bewegt, const Kontaktseiten& seiten,
                          const Knotenelemente& netz) {
-  const Formpunkte seite = seite_lesen(flaeche, verformt);
+  const Formpunkte seite = seite_lesen(flaeche, bewegt);
   Rundung r{.flaechen = &seiten.runde, .anteil = {}, .eigener = {}, .eigene = eigene_seite};
   if (!r.eigene) return r;
-  const Formpunkte eigene = seite_lesen(r.eigene, verformt);
-  if (std::abs(punktprodukt(seitennormale(eigene, verformt), seitennormale(seite, verformt))) < schraeg) return r;
+  const Formpunkte eigene = seite_lesen(r.eigene, bewegt);
+  if (std::abs(punktprodukt(seitennormale(eigene, bewegt), seitennormale(seite, bewegt))) < schraeg) return r;
   if (seiten.eckige && ist_schluessel(seite_lesen(r.eigene), seite_lesen(flaeche), seiten.runde)) r.flaechen = &*seiten.eckige;
   const auto& [normalen, anfangs, eigene_normalen, eigene_anfangs] = *r.flaechen;
-  r.anteil = rundung_gegen({seite, anfangs, false}, {eigene, eigene_normalen, verformt, &eigene_anfangs}, r.eigene, seiten, netz);
-  r.eigener = rundung_gegen({eigene, eigene_anfangs, false}, {seite, normalen, verformt, &anfangs}, flaeche, seiten, netz);
+  r.anteil = rundung_gegen({seite, anfangs, false}, {eigene, eigene_normalen, seiten.verformt, &eigene_anfangs}, r.eigene, bewegt,
+                           seiten, netz);
+  r.eigener =
+      rundung_gegen({eigene, eigene_anfangs, false}, {seite, normalen, seiten.verformt, &anfangs}, flaeche, bewegt, seiten, netz);
   return r;
 }
 
@@ -107,8 +109,7 @@ Slaveseiten slaveseiten_bestimmen(int satz, const Knotenelemente& netz) {
   return slaves;
 }
 
-Kontaktseiten kontaktseiten_bestimmen(int satz, const std::vector<int>& flaechen, Slaveseiten slaves) {
-  const bool verformt = randbedingungstyp_lesen(satz) == R_KONTAKT;
+Kontaktseiten kontaktseiten_bestimmen(const std::vector<int>& flaechen, Slaveseiten slaves, bool verformt) {
   const auto normalen = [&](bool auch_schluessel) {
     constexpr std::size_t viele = 500;  // the normals of fewer faces are there before other threads are
     Seitennormalen n;
@@ -124,7 +125,7 @@ Kontaktseiten kontaktseiten_bestimmen(int satz, const std::vector<int>& flaechen
       for (int i = 0; i < std::ssize(alle); ++i) bestimmen(i, 0);
     return n;
   };
-  Kontaktseiten k{normalen(true), {}, {}, std::make_shared<Durchbiegungen>()};
+  Kontaktseiten k{normalen(true), {}, {}, std::make_shared<Durchbiegungen>(), verformt};
   if (k.runde.anfangs.schluessel && k.runde.eigene_anfangs.schluessel) k.eckige = normalen(false);
   k.slaves = std::move(slaves);
   return k;
@@ -136,20 +137,20 @@ Kontaktseiten kontaktseiten_bestimmen(int satz, const std::vector<int>& flaechen
 //    ▓▓▓\       /▓▓▓    the rim of a hole bends with the ball, though the flat side looks straighter at it than the wall does
 //    ▓▓▓| '---' |▓▓▓
 //
-Rundung rundung_lesen(int slave, int flaeche, bool verformt, const Kontaktseiten& seiten, const Knotenelemente& netz) {
+Rundung rundung_lesen(int slave, int flaeche, bool bewegt, const Kontaktseiten& seiten, const Knotenelemente& netz) {
   constexpr double schraeg = 0.5;  // the flat side of a sheet looks along the pin in its hole, and says nothing about it
   constexpr double kaum = 0.25;    // the wall of a hole tells about a ball that hardly gets in
   constexpr double scharf = 0.35, genau = 0.01;  // flats of a circle meet at up to 60 degrees
-  const auto normale = [&](int f) { return seitennormale(seite_lesen(f, verformt), verformt); };
+  const auto normale = [&](int f) { return seitennormale(seite_lesen(f, bewegt), bewegt); };
   const auto gemeinsam = [](const Rundung& r) { return r.anteil.beide.uu + r.anteil.beide.vv; };
   const Vektor eben = normale(flaeche);
-  const int eigene = zugewandte_seite(slave, eben, ist_blech(flaeche), verformt, seiten.slaves);
-  Rundung r = rundung_zwischen(eigene, flaeche, schraeg, verformt, seiten, netz);
+  const int eigene = zugewandte_seite(slave, eben, ist_blech(flaeche), bewegt, seiten.slaves);
+  Rundung r = rundung_zwischen(eigene, flaeche, schraeg, bewegt, seiten, netz);
   if (!eigene || r.anteil.ganz || ist_blech(eigene) || ist_blech(flaeche)) return r;
   for (const int f : seiten.slaves.am_knoten.at(slave)) {
     if (ist_blech(f) || !std::ranges::binary_search(seiten.slaves.ganze, f)) continue;
     if (punktprodukt(normale(f), eben) > -kaum || punktprodukt(normale(f), normale(eigene)) > scharf) continue;
-    const Rundung andere = rundung_zwischen(f, flaeche, kaum, verformt, seiten, netz);
+    const Rundung andere = rundung_zwischen(f, flaeche, kaum, bewegt, seiten, netz);
     if (gemeinsam(andere) > gemeinsam(r) + genau) r = andere;
   }
   return r;
@@ -163,7 +164,7 @@ Schmiegung schmiegung_bestimmen(int satz, int slave, int flaeche, const Knotenel
   if (!ergebnis.eigene) return ergebnis;
   slaves.ganze = glatt_ausbreiten(slaves.ganze, {ergebnis.eigene});
   const Kontaktseiten seiten =
-      kontaktseiten_bestimmen(satz, glatt_ausbreiten({rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1}, {flaeche}), std::move(slaves));
+      kontaktseiten_bestimmen(glatt_ausbreiten({rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1}, {flaeche}), std::move(slaves), false);
   const Rundung rund = rundung_lesen(slave, flaeche, false, seiten, netz);
   ergebnis.beide_rund = rund.anteil.ganz && rund.eigener.ganz;
   return ergebnis;

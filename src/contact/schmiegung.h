@@ -6,9 +6,9 @@
 //   ─────────────────  the face below it
 //
 //   Slaveseiten slaves = slaveseiten_bestimmen(satz, netz);     // of a contact. Its slaves are the nodes
-//   const Kontaktseiten seiten = kontaktseiten_bestimmen(satz, flaechen, std::move(slaves));
-//   const Rundung r = rundung_lesen(slave, flaeche, verformt, seiten, netz);   // at each place
-//   rundpunkt_bestimmen(seite, verformt, r.flaechen->normalen, lokal, gewichte, r.anteil);   // contact/rundflaeche.h
+//   const Kontaktseiten seiten = kontaktseiten_bestimmen(flaechen, std::move(slaves), verformt);   // as they have bent
+//   const Rundung r = rundung_lesen(slave, flaeche, bewegt, seiten, netz);     // at each place, as it is now or was drawn
+//   rundpunkt_bestimmen(seite, bewegt, r.flaechen->normalen, lokal, gewichte, r.anteil);   // contact/rundflaeche.h
 #pragma once
 
 #include <memory>
@@ -40,8 +40,9 @@ struct Kontaktseiten {
   std::optional<Seitennormalen> eckige;  // and here they are flats, if both sides have them
   Slaveseiten slaves;
   std::shared_ptr<struct Durchbiegungen> durchbiegungen;  // what has been asked for so far
+  bool verformt = false;
 };
-Kontaktseiten kontaktseiten_bestimmen(int satz, const std::vector<int>& flaechen, Slaveseiten slaves);
+Kontaktseiten kontaktseiten_bestimmen(const std::vector<int>& flaechen, Slaveseiten slaves, bool verformt);
 
 // At one place. Several threads may ask.
 struct Rundung {
@@ -49,7 +50,7 @@ struct Rundung {
   Rundanteil anteil, eigener;      // what counts of the face, and of the slave's own
   int eigene = 0;                  // the slave's own face, 0 = none
 };
-Rundung rundung_lesen(int slave, int flaeche, bool verformt, const Kontaktseiten& seiten, const Knotenelemente& netz);
+Rundung rundung_lesen(int slave, int flaeche, bool bewegt, const Kontaktseiten& seiten, const Knotenelemente& netz);
 
 // The same for a single place, as both parts are in the model.
 struct Schmiegung {

@@ -27,7 +27,7 @@ struct Drehstelle {
 };
 
 struct Drehung : Drehachse {
-  double anteil = 1;              // less where the gaps change a little, or the one holds the other on one side alone
+  double anteil = 1;              // less where the gaps change a little
   double halbmesser = 0;          // as far from the axis as the places where they hold each other
   std::vector<int> stellen = {};  // which these are
 };

@@ -176,6 +176,7 @@ bool wird_gehalten(const Drehteil& t, double halbmesser, const std::vector<Halte
 
 struct Drehpaar {
   const Drehteil *eigenes, *anderes;  // that of the slave, and that of its face
+  double anteil;
 };
 
 // Faces that stand for a round one push a little beside the axis, and would turn on what nothing else holds. So the force of this
@@ -224,34 +225,24 @@ void um_die_achse_entlasten(Kontaktstelle& s, const std::vector<Drehpaar>& paare
   }
 }
 
-void um_die_achsen_entlasten(std::size_t erste) {
-  auto& stellen = laufzustand.kontakt.stellen;
-  const auto& lager = laufzustand.kontakt.drehlager;
-  for (std::size_t i = erste; lager && !lager->empty() && i < stellen.size(); ++i) {
-    const int slave = slave_lesen(stellen[i]), ecke = seite_lesen(kontaktflaeche_lesen(stellen[i])).knoten[1];
-    std::vector<Drehpaar> paare;
-    double sicher = 0;
-    for (const auto& [satz, anteil, teile] : *lager)
-      for (int t = 0; t < 2 && satz == drehlagersatz(stellen[i].satz); ++t)
-        if (teile[t].hat(slave) && teile[1 - t].hat(ecke))
-          paare.push_back({&teile[t], &teile[1 - t]}), sicher = std::max(sicher, anteil);
-    if (!paare.empty()) um_die_achse_entlasten(stellen[i], paare, sicher);
-  }
+// The axes about which both bodies turn here.
+std::vector<Drehpaar> drehpaare_suchen(int satz, int slave, int flaeche) {
+  std::vector<Drehpaar> paare;
+  if (!laufzustand.kontakt.drehlager) return paare;
+  const int ecke = seite_lesen(flaeche).knoten[1];
+  for (const Drehlager& l : *laufzustand.kontakt.drehlager)
+    for (int t = 0; t < 2 && l.satz == drehlagersatz(satz); ++t)
+      if (l.teile[t].hat(slave) && l.teile[1 - t].hat(ecke)) paare.push_back({&l.teile[t], &l.teile[1 - t], l.anteil});
+  return paare;
 }
 
-// Where forces don't pass through the axis, the turn that the search leaves out opens a gap. Without it they would turn the part
-// on in each iteration.
-void spalt_mitdrehen(Kontaktstelle& s, const std::map<int, Vektor>& wege) {
-  const Formpunkte seite = seite_lesen(kontaktflaeche_lesen(s));
-  double dazu = 0;
-  for (int i = 0; i <= seite.anzahl(); ++i) {
-    const int knoten = i ? seite.knoten[i] : slave_lesen(s);
-    const auto weg = wege.find(knoten);
-    if (weg == wege.end()) return;  // the face goes on beyond what was put back
-    const Kontaktanteil* a = &s.richtung[3 * i];
-    dazu += punktprodukt({a[0].wert, a[1].wert, a[2].wert}, weg->second - vektor(knotenverschiebungen(knoten)));
+void um_die_achsen_entlasten(std::size_t erste) {
+  auto& stellen = laufzustand.kontakt.stellen;
+  for (std::size_t i = erste; i < stellen.size(); ++i) {
+    const std::vector<Drehpaar> paare =
+        drehpaare_suchen(stellen[i].satz, slave_lesen(stellen[i]), kontaktflaeche_lesen(stellen[i]));
+    if (!paare.empty()) um_die_achse_entlasten(stellen[i], paare, std::ranges::max(paare, {}, &Drehpaar::anteil).anteil);
   }
-  s.abstand += dazu;
 }
 
 }  // namespace
@@ -281,7 +272,7 @@ void drehlager_finden() {
 void ungedreht_suchen(int satz, const std::function<void()>& suchen) {
   const std::size_t erste = laufzustand.kontakt.stellen.size();
   std::map<int, Vektor> gemerkt;
-  if (laufzustand.kontakt.drehlager)
+  if (laufzustand.kontakt.drehlager && laufzustand.kontakt.gleitet)
     for (const Drehlager& l : *laufzustand.kontakt.drehlager)
       for (const Drehteil& t : l.teile) {
         if (l.satz != drehlagersatz(satz)) continue;
@@ -295,35 +286,21 @@ void ungedreht_suchen(int satz, const std::function<void()>& suchen) {
       }
   suchen();
   um_die_achsen_entlasten(erste);
-  for (std::size_t i = erste; !gemerkt.empty() && i < laufzustand.kontakt.stellen.size(); ++i)
-    spalt_mitdrehen(laufzustand.kontakt.stellen[i], gemerkt);
   for (const auto& [k, weg] : gemerkt) ablegen(weg, knotenverschiebungen(k));
 }
 
-bool dreht_im_lager(const Werte& weg) {
-  constexpr double genau = 1e-2;
-  constexpr int runden = 3;
-  if (!laufzustand.kontakt.drehlager) return false;
-  using Drehungen = std::vector<std::pair<const Drehteil*, double>>;
-  std::map<std::array<int, 3>, Drehungen> am_lager;  // by condition and bodies: a ball turns about three axes at once
-  for (const auto& [satz, anteil, teile] : *laufzustand.kontakt.drehlager)
-    for (int t = 0; t < 2; ++t) am_lager[{satz, teile[t].koerper, teile[1 - t].koerper}].emplace_back(&teile[t], 0);
-  const auto rest = [&](int k, const Drehungen& drehungen) {
-    Vektor v = vektor(&weg[ersterknotenfreiheitsgrad(k)]);
-    for (const auto& [teil, drehung] : drehungen) v = v - drehung * teil->weg(knotenort(k));
-    return v;
-  };
-  const double grenze = genau * groesster_weg([&](int k) { return &weg[ersterknotenfreiheitsgrad(k)]; });
-  const auto bewegt = [&](int k) { return laenge(rest(k, {})) > grenze; };
-  std::erase_if(am_lager, [&](const auto& l) { return std::ranges::none_of(l.second[0].first->knoten, bewegt); });
-  for (auto& [_, drehungen] : am_lager)
-    for (int i = 0; i < runden; ++i)
-      for (auto& [teil, drehung] : drehungen) drehung += drehung_messen(*teil, [&](int k) { return rest(k, drehungen); });
-  for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (strukturknoten(k) && bewegt(k) &&
-        std::ranges::none_of(am_lager, [&](const auto& l) { return laenge(rest(k, l.second)) <= grenze; }))
-      return false;
-  return true;
+Vektor ohne_drehung(int satz, int slave, int flaeche, const Vektor& weg) {
+  constexpr double merklich = 0.1;
+  Vektor rest = weg;
+  std::vector<Vektor> richtungen;  // at right angles
+  for (const Drehpaar& p : drehpaare_suchen(satz, slave, flaeche)) {
+    Vektor r = normiert(p.eigenes->weg(knotenort(slave)));
+    for (const Vektor& andere : richtungen) r = r - punktprodukt(r, andere) * andere;
+    if (laenge(r) < merklich) continue;
+    richtungen.push_back(normiert(r));
+    rest = rest - punktprodukt(rest, richtungen.back()) * richtungen.back();
+  }
+  return rest;
 }
 
 }  // namespace korvex

@@ -20,6 +20,8 @@ namespace korvex {
 
 void drehlager_finden();
 void ungedreht_suchen(int satz, const std::function<void()>& suchen);
-bool dreht_im_lager(const Werte& weg);  // whatever moves on this way turns about such an axis
+
+// What is left of a way of the node over the face without turns about the axes that both bodies have there.
+Vektor ohne_drehung(int satz, int slave, int flaeche, const Vektor& weg);
 
 }  // namespace korvex

@@ -139,23 +139,6 @@ Werte mit_kontakt_loesen(double* x) {
   return ohne_federn_loesen(acht, x);
 }
 
-// Small strains no longer tell where a part has turned that far, even if it came to rest.
-bool weit_bewegt() {
-  constexpr double weit = 0.01;
-  return std::max(groesste_verschiebung(), laufzustand.letzte_aenderung) > weit * bauteilgroesse();
-}
-
-// Iterations get shorter. One that goes much farther than the last turns a part in its hollow, and the next would throw it out.
-// Only then does the matrix get to know hollows. Without that, a part that may turn freely is held where it is; with it, it is no
-// longer free, and would follow the rounding of each iteration.
-bool dreht_durch(const double* x) {
-  constexpr double ploetzlich = 3;
-  return stationaer() && !geometrisch_nichtlinear() && iteration_lesen() > 1 && !laufzustand.kontakt.muldensteif &&
-         !fehler_anzahl() &&
-         groesster_weg([=](int k) { return x + ersterknotenfreiheitsgrad(k); }) > ploetzlich * laufzustand.letzte_aenderung &&
-         !weit_bewegt();
-}
-
 }  // namespace
 
 void kontaktkraefte_einbauen(double* b) {
@@ -177,11 +160,7 @@ void kontakt_vorbereiten() {
   }
   if (zeitschritt_lesen() == 1 && iteration_lesen() == 1) anfangslage_melden();
   drehlager_finden();
-
   federn_anbringen();
-  if (!stationaer()) return;
-  if (iteration_lesen() == 1) k.muldensteif = false;
-  if (k.muldensteif && !weit_bewegt()) mulden_versteifen(Amat_lesen());
 }
 
 bool kontakt_trifft(const double* weg) {
@@ -215,15 +194,6 @@ float kontakt_verschiebungen_hinzufuegen(double* x, bool linear) {
   Kontaktzustand& k = laufzustand.kontakt;
   const Werte zuvor = k.kraefte, gehalten = k.halt;
   Werte losgelassen = mit_kontakt_loesen(x);
-  if (dreht_durch(x)) {  // once more from where it was
-    k.muldensteif = true;
-    k.kraefte = zuvor, k.halt = gehalten;
-    if (!k.gemeldet) k.hinweis.clear();
-    kontaktstellen_suchen();
-    mulden_versteifen(Amat_lesen());
-    mit_neuer_matrix_loesen(x);
-    losgelassen = mit_kontakt_loesen(x);
-  }
   const double aenderung = norm(summe(k.kraefte, -1, zuvor)) / std::max(norm(k.kraefte), 1e-300);
   if (linear && stationaer() && losgelassen.empty() && !fehler_anzahl() && iteration_lenken(x, zuvor, gehalten) && !k.gemeldet)
     k.hinweis.clear();  // of a way that it hasn't gone

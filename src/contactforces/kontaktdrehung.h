@@ -11,13 +11,4 @@ namespace korvex {
 // out: they take more iterations.
 void kontaktdrehung_addieren(const double* weg, double* kraft);
 
-// A round hollow pushes whoever slides in it back to its bottom, the more so the more it carries:
-//
-//     \    o →  /       In a linear run a roller that turns in its saddle moves straight on at its lowest point, as if it grew.
-//      `-.___.-'        Without this, next to no force turns it farther than anything else moves.
-//
-// The stiffness comes from the forces of the last iteration, and holds back the way of the next one alone: at rest it carries
-// nothing. So the result stays the same, but for what the rounding of the places moves in each iteration.
-void mulden_versteifen(double* matrix);
-
 }  // namespace korvex

@@ -6,7 +6,6 @@
 #include <utility>
 #include <vector>
 
-#include "contactforces/drehlager.h"
 #include "contactforces/kontaktdrehung.h"
 #include "contactforces/kontaktdruck.h"
 #include "couplings/koerperhalt.h"
@@ -149,15 +148,11 @@ void rest_messen(Federlos& v, double fluglaenge) {
 // where it is: faces that have bent push more than flat ones, but far less than friction would hold. False for one that flies
 // away.
 bool koerper_gleitet(Federlos& v) {
-  constexpr double reibung = 1e-2, ungleich_verteilt = 0.02;  // of all forces, and of the loads: uneven meshes turn them a little
+  constexpr double reibung = 1e-2;  // of all forces
   Kontaktzustand& k = laufzustand.kontakt;
-  const bool dreht = dreht_im_lager(v.weg);
-  const double haltbar = v.bisher > 0 || dreht ? reibung : kaum_etwas;
-  const bool belanglos = dreht && v.rest <= ungleich_verteilt * norm(v.last);
-  const double unbemerkt = belanglos ? kaum_gehalten : dreht || v.bisher > 0 ? kaum_etwas : federrest;
+  const double haltbar = v.bisher > 0 ? reibung : kaum_etwas, unbemerkt = v.bisher > 0 ? kaum_etwas : federrest;
   const double mal = bis_zur_beruehrung(v.weg, spalte_bestimmen(v.loesung)), strecke = mal * groesster_betrag(v.weg);
-  const double geht_hin = dreht ? std::min(v.weit, bauteilgroesse()) : v.weit;  // a turn beyond that meets nothing
-  if (v.leer || (v.rest <= haltbar * v.alles && strecke > std::max(v.bisher, geht_hin))) {
+  if (v.leer || (v.rest <= haltbar * v.alles && strecke > std::max(v.bisher, v.weit))) {
     if (k.hinweis.empty() && v.rest > unbemerkt * v.alles)
       k.hinweis = std::string(kontakt_gleitet) + bewegung_beschreiben(v.fehlend);
     v.flach = v.gehalten > 0 && v.rest > v.gehalten / 2;

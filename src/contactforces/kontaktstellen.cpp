@@ -18,11 +18,13 @@
 #include "contactforces/beruehrung.h"
 #include "contactforces/blechseiten.h"
 #include "contactforces/drehlager.h"
+#include "contactforces/gleiten.h"
 #include "contactforces/neigung.h"
 #include "couplings/kopplungen.h"
 #include "mesh/mpcgewichte.h"
 #include "mesh/seiten.h"
 #include "model/arbeitsfelder.h"
+#include "model/knoten.h"
 #include "model/mathe.h"
 #include "model/randbedingung.h"
 #include "model/topologie.h"
@@ -40,6 +42,7 @@ using Reihe = std::unordered_map<int, std::vector<std::pair<Vektor, double>>>;
 struct Kontaktflaechen : Kontaktseiten {
   Reihe reihe;
   Blechseiten blechseiten;
+  bool bewegt;       // places are where the nodes are now, not where they were drawn
   double weite = 0;  // from end to end of the nodes that see a face
 };
 
@@ -78,8 +81,9 @@ bool wird_getragen(const Formpunkte& seite, const float* gewichte, const Vektor&
 }
 
 Kontaktflaechen kontaktflaechen_bestimmen(int satz, const std::vector<int>& flaechen, Slaveseiten slaves) {
-  return {kontaktseiten_bestimmen(satz, flaechen, std::move(slaves)), reihe_bestimmen(satz),
-          randbedingungstyp_lesen(satz) == R_KONTAKT ? blechseiten_bestimmen(flaechen) : Blechseiten()};
+  const bool klein = randbedingungstyp_lesen(satz) == R_KONTAKT_KLEINES_GLEITEN;
+  return {kontaktseiten_bestimmen(flaechen, std::move(slaves), !klein), reihe_bestimmen(satz),
+          klein ? Blechseiten() : blechseiten_bestimmen(flaechen), folgt_den_knoten(satz)};
 }
 
 // A slave in the middle of a straight edge stands behind the surface of its own body: by so much along `richtung`, the way on
@@ -182,7 +186,7 @@ Stellensuche stelle_bestimmen(int satz, int paar, int ort_der_flaeche, const Kno
                               const Kontaktflaechen& flaechen, const std::optional<Vektor>& auf_kante = {}) {
   const int* rb = randbedingungen_lesen(satz);
   Kontaktpaar& p = kontaktpaare(satz)[paar];
-  const bool klein = rb[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN, verformt = !klein;
+  const bool klein = rb[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN, verformt = flaechen.bewegt;
   const int slave = p.knoten, flaeche = rb[ort_der_flaeche], bisher = std::exchange(p.flaeche, 0);
   if (!flaeche || !strukturknoten(slave)) return {};
   Formpunkte seite = seite_lesen(flaeche, verformt);
@@ -190,7 +194,8 @@ Stellensuche stelle_bestimmen(int satz, int paar, int ort_der_flaeche, const Kno
   float lokal[3], gewichte[groesste_seite];
   if (formkoordinaten_bestimmen(seite, lokal) >= kein_abstand || !ueber_der_seite(seite.ecken, lokal)) return {};
   Rundung rund = rundung_lesen(slave, flaeche, verformt, flaechen, netz);
-  Vektor roh = rundpunkt_bestimmen(seite, verformt, rund.flaechen->normalen, lokal, gewichte, rund.anteil);
+  Vektor roh = rundpunkt_bestimmen(seite, verformt, verformt ? rund.flaechen->normalen : rund.flaechen->anfangs, lokal, gewichte,
+                                   rund.anteil);
   if (liegt_unter_grat(satz, flaeche, rund)) rund.anteil.bogen = rund.anteil.beide;  // for the gap: the push is found already
   if (auf_kante) roh = *auf_kante;
   const Vektor gegen = verformt ? ohne_neigung(roh, {flaeche, rund.flaechen->anfangs},
@@ -218,7 +223,7 @@ Stellensuche stelle_bestimmen(int satz, int paar, int ort_der_flaeche, const Kno
   const auto dreieckig = [](int f) { return seite_lesen(f).ecken == 3; };
   if (dreieckig(flaeche) || std::ranges::any_of(flaechen.slaves.am_knoten.at(slave), dreieckig))
     stelle.rundung = std::abs(rundung) + std::abs(eigene);
-  if (klein) stelle.abstand = (rb[KONTAKT_OPTION] ? stelle.abstand : 0) + s * punktprodukt(roh, bewegung);
+  if (klein && !rb[KONTAKT_OPTION]) stelle.abstand = 0;
   if (stelle.abstand < -groesse && !ist_blech(flaeche)) return {.stelle = {}, .zu_tief = true};
   if (richtig != 0) p.flaeche = stelle.flaeche;
 
@@ -228,6 +233,8 @@ Stellensuche stelle_bestimmen(int satz, int paar, int ort_der_flaeche, const Kno
   };
   anteil(slave, s);
   for (int i = 1; i <= seite.anzahl(); ++i) anteil(seite.knoten[i], -s * static_cast<double>(gewichte[i - 1]) / ganz);
+  const double kleinere = rund.eigene ? std::min(groesse, seitengroesse(seite_lesen(rund.eigene))) : groesse;
+  stelle.geglitten = 1 / kleinere * (bewegung - punktprodukt(roh, bewegung) * roh);
   return {.stelle = std::move(stelle)};
 }
 
@@ -276,14 +283,14 @@ std::vector<std::pair<int, Anblick>> blicke_richten(int satz, const Gegenueber& 
 void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
   const int* rb = randbedingungen_lesen(satz);
   const std::vector<int> flaechen(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);
-  const Gegenueber andere = gegenueber_bilden(flaechen);
+  const Gegenueber andere = gegenueber_bilden(flaechen, folgt_den_knoten(satz));
   Slaveseiten slaves = slaveseiten_bestimmen(satz, netz);
   const std::vector<std::pair<int, Anblick>> gesehene = blicke_richten(satz, andere, slaves);
   std::vector<int> beruehrte, eigene;
   for (const auto& [paar, a] : gesehene) {
     beruehrte.push_back(flaechen[a.flaeche]);
     std::ranges::copy_if(slaves.am_knoten.at(kontaktpaare(satz)[paar].knoten), std::back_inserter(eigene),
-                         [&](int f) { return sieht(f, andere.flaechen[a.flaeche]); });
+                         [&](int f) { return sieht(f, andere, a.flaeche); });
   }
   slaves.ganze = glatt_ausbreiten(slaves.ganze, std::move(eigene));
   Kontaktflaechen kontakt = kontaktflaechen_bestimmen(satz, glatt_ausbreiten(flaechen, std::move(beruehrte)), std::move(slaves));
@@ -296,13 +303,18 @@ void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
   });
 }
 
-}  // namespace
+// What the nodes have moved since opens or closes the gap along its normal.
+void wege_hinzufuegen() {
+  std::vector<double> wege(vektorlaenge());
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    for (int i = 0; i < 3 && strukturknoten(k); ++i)
+      wege[ersterknotenfreiheitsgrad(k) + i] = static_cast<double>(knotenverschiebungen(k)[i]);
+  for (Kontaktstelle& s : laufzustand.kontakt.stellen)
+    if (!folgt_den_knoten(s.satz)) s.abstand += oeffnung_bestimmen(s, wege);
+}
 
-void kontaktstellen_suchen() {
-  const Knotenelemente netz = knotenelemente_bestimmen();
-  auto& stellen = laufzustand.kontakt.stellen;
-  laufzustand.gefundene_kontakte.resize(static_cast<std::size_t>(randbedingungen_anzahl()) + 1);
-  stellen.clear();
+void stellen_suchen(const Knotenelemente& netz) {
+  laufzustand.kontakt.stellen.clear();
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* rb = randbedingungen_lesen(i);
     if (rb[RW_TYP] == R_KONTAKT) ungedreht_suchen(i, [&] { gleitende_stellen_suchen(i, netz); });
@@ -312,7 +324,17 @@ void kontaktstellen_suchen() {
     stellen_anfuegen(i, static_cast<int>(kontaktpaare(i).size()),
                      [&](int paar) { return stelle_bestimmen(i, paar, rb[KONTAKT_SEITEN] + paar, netz, flaechen); });
   }
-  for (const Kontaktstelle& s : stellen) fund_merken(s.satz, GEFUNDEN);
+  wege_hinzufuegen();
+}
+
+}  // namespace
+
+void kontaktstellen_suchen() {
+  const Knotenelemente netz = knotenelemente_bestimmen();
+  laufzustand.gefundene_kontakte.resize(static_cast<std::size_t>(randbedingungen_anzahl()) + 1);
+  stellen_suchen(netz);
+  if (beginnt_zu_gleiten()) stellen_suchen(netz);
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) fund_merken(s.satz, GEFUNDEN);
 }
 
 Achtknotenseiten kontaktstellen_vollenden(const double* weg, const std::function<double()>& widerstand) {

@@ -79,6 +79,7 @@ struct Kontaktstelle {
   double gefuehrt = 0;  // the share of `abstand` by which supports have moved both parts since the step began
   double rundung = 0;   // how far both parts stand out over flat triangles, whose unevenness makes that wrong
   std::vector<Kontaktanteil> richtung = {};
+  Vektor geglitten{0, 0, 0};  // how far the node has moved over the face since the model, as a part of the smaller of both faces
 };
 
 // Bodies that go on together from iteration to iteration: contactforces/iterationsgruppen.h.
@@ -113,7 +114,7 @@ struct Kontaktzustand {
     double anteil = 1;                        // the smallest of all groups
   } schwung;                                  // of this step
   std::shared_ptr<Drehlagerliste> drehlager;  // nullptr: nobody has looked for them yet
-  bool muldensteif = false;                   // until the step ends the matrix knows how hollows push back who slides in them
+  bool gleitet = false;                       // in a linear run something slides on: its places are where the nodes are now
 };
 
 // What a node of a flow sees around it: a grad u, and the pressure's gradient over the density.

@@ -64,10 +64,10 @@ struct Matte {
   static int mitte() { return Quader{.typ = "C3D20", .teile = {6, 3, 1}, .erster = 20001}.nummer({6, 2, 2}); }
 };
 
-// A table on springs tilts by half a degree, and soft springs hold the block of 1000 N on it.
+// A table on springs tilts by three degrees, and soft springs hold the block of 1000 N on it.
 struct Tisch {
   static constexpr int erster = 30001;
-  static constexpr double neigung = 0.01, gewicht = 1000, y = 100;
+  static constexpr double neigung = 0.05, gewicht = 1000, y = 100;
   double steif = 20, quer = 20;  // the springs below the table, and those of the block
   Quader tisch{.typ = "C3D8R", .teile = {20, 2, 1}, .laenge = {200, 20, 6}, .ecke = {-100, y, 0}, .erster = erster},
       klotz{.typ = "C3D20", .teile = {4, 2, 2}, .laenge = {40, 16, 20}, .ecke = {-20, y + 2, 6}, .erster = erster + 5000};
@@ -94,6 +94,10 @@ struct Tisch {
   double federkraft(const Lauf& lauf) const {
     const auto wege = lauf.werte(weg);
     return quer / 2 * (wege.at(klotz.nummer({0, 0, 2}))[0] + wege.at(klotz.nummer({0, 4, 2}))[0]);
+  }
+  double hangabtrieb(const Lauf& lauf) const {
+    const auto wege = lauf.werte(weg);
+    return gewicht * (wege.at(tisch.nummer({0, 0, 0}))[2] - wege.at(tisch.nummer({40, 0, 0}))[2]) / 200;
   }
 };
 
@@ -258,17 +262,13 @@ TEST(Kontaktruhe, WeicheFedernHaltenDenKlotzAufEinemTisch) {
   const struct {
     Tisch tisch;
     std::string daneben;
-    double soll;
   } faelle[] = {
-      {tisch, allein, 10.4},
-      {weicher, allein, 11.1},  // 11.3 under NONLINEAR STRAIN
-      {tisch, matte.deck(), 10.4},
-      {tisch, matte.deck() + strebe, 10.4},  // both stand on one frame
+      {tisch, allein}, {weicher, allein}, {tisch, matte.deck()}, {tisch, matte.deck() + strebe},  // both stand on one frame
   };
-  for (const auto& [klotz, daneben, soll] : faelle) {
+  for (const auto& [klotz, daneben] : faelle) {
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(klotz.modell() + daneben), 0) << lauf.protokoll;
-    EXPECT_NEAR(klotz.federkraft(lauf), soll, 0.3);
+    EXPECT_NEAR(klotz.federkraft(lauf), klotz.hangabtrieb(lauf), 0.02 * klotz.hangabtrieb(lauf));
     if (daneben != allein) {
       EXPECT_NEAR(lauf.werte(weg).at(Matte::mitte())[2], -0.184, 0.004);
     }

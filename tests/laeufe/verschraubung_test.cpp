@@ -105,7 +105,7 @@ TEST(Verschraubung, NiemandHaeltSieQuer) {
   const struct {
     std::string last;
     int warnungen;
-  } faelle[] = {{"88, 3, 1.\n", 0}, {"88, 1, 0.05\n", 1}, {v.last, 1}};  // the last one tilts the joint a little
+  } faelle[] = {{"88, 3, 1.\n", 0}, {"88, 1, 0.05\n", 1}, {v.last, 0}};  // as drawn, the last one doesn't tilt the joint
   const std::string gleitet = "\n es gleitet am Knoten > ";
   for (const auto& [last, warnungen] : faelle) {
     SCOPED_TRACE(last);

@@ -1,0 +1,89 @@
+#include "contactforces/gleiten.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "contactforces/beruehrung.h"
+#include "contactforces/drehlager.h"
+#include "mesh/seiten.h"
+#include "model/einstellungen.h"
+#include "model/koerper.h"
+#include "model/laufzustand.h"
+#include "model/randbedingung.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr double weit = 0.02;  // of a face
+
+// What a contact knows of one body: over what it has moved, and how.
+struct Gleitkoerper {
+  Kasten gebiet, wege;
+  double groesse = 1e300;  // of its smallest face
+
+  void aufnehmen(int knoten) {
+    for (const bool verformt : {false, true}) gebiet.aufnehmen(knotenort(knoten, verformt));
+    wege.aufnehmen(verschiebung(knoten));
+  }
+};
+
+bool sind_sich_begegnet(const Gleitkoerper& a, const Gleitkoerper& b) {
+  const Vektor hin = b.wege.oben - a.wege.unten, her = a.wege.oben - b.wege.unten;
+  const double weg = std::max({hin.x, hin.y, hin.z, her.x, her.y, her.z});
+  const auto reichen = [](const Kasten& k, const Kasten& l) {
+    return k.unten.x <= l.oben.x && k.unten.y <= l.oben.y && k.unten.z <= l.oben.z;
+  };
+  return weg > weit * std::min(a.groesse, b.groesse) && reichen(a.gebiet, b.gebiet) && reichen(b.gebiet, a.gebiet);
+}
+
+bool sind_sich_begegnet(int satz, const std::vector<int>& koerper) {
+  std::set<std::pair<int, int>> bekannte;
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen)
+    if (s.satz == satz || kontakt_des_randes(s.satz) == satz)
+      bekannte.insert(std::minmax(koerper[slave_lesen(s)], koerper[seite_lesen(kontaktflaeche_lesen(s)).knoten[1]]));
+  std::map<int, Gleitkoerper> eigene, andere;
+  for (const Kontaktpaar& p : kontaktpaare(satz)) eigene[koerper[p.knoten]].aufnehmen(p.knoten);
+  const int* rb = randbedingungen_lesen(satz);
+  for (int i = rb[KONTAKT_SEITEN]; i <= rb[0]; ++i) {
+    const Formpunkte seite = seite_lesen(rb[i]);
+    Gleitkoerper& k = andere[koerper[seite.knoten[1]]];
+    k.groesse = std::min(k.groesse, seitengroesse(seite));
+    for (int e = 1; e <= seite.ecken; ++e) k.aufnehmen(seite.knoten[e]);
+  }
+  return std::ranges::any_of(eigene, [&](const auto& a) {
+    return std::ranges::any_of(andere, [&](const auto& b) {
+      return a.first != b.first && !bekannte.contains(std::minmax(a.first, b.first)) && sind_sich_begegnet(a.second, b.second);
+    });
+  });
+}
+
+// A pin that turns in its hole finds there what it has left. An open place counts, too: beside the face may stand a higher one.
+bool gleitet_weiter(const Kontaktstelle& s) {
+  constexpr double weit_gedreht = 0.5;
+  const double weg = laenge(s.geglitten);
+  return randbedingungstyp_lesen(s.satz) == R_KONTAKT && weg > weit &&
+         (weg > weit_gedreht || laenge(ohne_drehung(s.satz, slave_lesen(s), kontaktflaeche_lesen(s), s.geglitten)) > weit);
+}
+
+}  // namespace
+
+bool folgt_den_knoten(int satz) {
+  return randbedingungstyp_lesen(satz) == R_KONTAKT &&
+         (laufzustand.kontakt.gleitet || !stationaer() || geometrisch_nichtlinear());
+}
+
+bool beginnt_zu_gleiten() {
+  bool& gleitet = laufzustand.kontakt.gleitet;
+  if (gleitet || !stationaer() || geometrisch_nichtlinear()) return false;
+  gleitet = std::ranges::any_of(laufzustand.kontakt.stellen, gleitet_weiter);
+  const std::vector<int> koerper = elementkoerper_bestimmen();
+  for (int i = 1; i <= randbedingungen_anzahl() && !gleitet; ++i)
+    gleitet = randbedingungstyp_lesen(i) == R_KONTAKT && !kontakt_des_randes(i) && sind_sich_begegnet(i, koerper);
+  return gleitet;
+}
+
+}  // namespace korvex

@@ -1,0 +1,16 @@
+// A linear run knows levers and stiffness of the parts as they were drawn. So its contact is theirs, too: what the nodes have
+// moved since opens or closes a gap along its normal. Until something slides on:
+//
+//     ┌─────┐  →  ┌╌╌╌╌╌┐
+//     │     │     ╎     ╎       There the block presses other nodes of the bar, or falls over its end. From then on the run
+//   ──┴─────┴─────┴╌╌╌╌╌┴──┐    seeks its places where the nodes are.
+//
+//   kontaktstellen_suchen() asks whether it does.
+#pragma once
+
+namespace korvex {
+
+bool folgt_den_knoten(int satz);  // the places of this contact are where the nodes are now, not where they were drawn
+bool beginnt_zu_gleiten();        // something does, since the places were found: they have to be sought anew
+
+}  // namespace korvex
