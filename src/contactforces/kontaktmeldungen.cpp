@@ -7,6 +7,7 @@
 #include <iterator>
 #include <span>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "checks/lastpruefung.h"
@@ -193,9 +194,15 @@ void anfangslage_melden() {
 void wirkungslose_kontakte_melden() {
   const std::vector<char>& gefunden = laufzustand.gefundene_kontakte;
   if (!ersten_suchen(knoten_anzahl(), strukturknoten)) return;
+  const auto wirkt_nicht = [&](int i) {
+    return i < std::ssize(gefunden) && randbedingungstyp_lesen(i) == R_KONTAKT && gefunden[i] != GEFUNDEN &&
+           !kontakt_des_randes(i);
+  };
+  if (ersten_suchen(randbedingungen_anzahl(), wirkt_nicht) && !std::exchange(laufzustand.kontakt.gleitet, true))
+    kontaktstellen_suchen();  // they may face each other where they are now
   for (int i = 1; i < std::ssize(gefunden); ++i) {
     const int* rb = randbedingungen_lesen(i);
-    if (rb[RW_TYP] != R_KONTAKT || gefunden[i] == GEFUNDEN || kontakt_des_randes(i)) continue;
+    if (!wirkt_nicht(i)) continue;
     const bool zu_tief = gefunden[i] == ZU_TIEF;
     berechnung_fehler(WARNUNG, std::string(zu_tief ? kontakt_zu_tief : kontakt_ohne_gegenueber) +
                                    formatiert("\n die Knotensets > %s < und > %s <\n (%s)", knotensetname(rb[KONTAKT_SLAVE]),
