@@ -25,9 +25,9 @@ namespace korvex {
 
 namespace {
 
-// Step lengths are kept apart: all of the structure and every temperature in the last component, of flow one per degree of
-// freedom. Where couplings mix the velocities, these have one in common.
-constexpr int komponenten = 7;
+// Step lengths and accuracy are kept apart: of a flow each degree of freedom has its own, but for velocities that couplings mix;
+// so have all temperatures, and all of the structure.
+constexpr int temperatur = 6, struktur = 7, komponenten = 8;
 using Anteile = std::array<double, komponenten>;
 
 // Degrees of freedom that take part, in runs of one component each.
@@ -188,8 +188,8 @@ Verfahren verfahren_vorbereiten(const Revier& revier, double* b) {
       if (!(gesamt.physik[i] & (STRUKTURKNOTEN | FLUIDKNOTEN | TEMPERATURKNOTEN))) continue;
       for (int d = 0; d < gesamt.matrix.graf.breite(i); ++d) {
         const int g = gesamt.freiheitsgrad[i] + d;
-        const bool letzte = gesamt.struktur(i) || (gesamt.physik[i] & TEMPERATURKNOTEN && d == gesamt.matrix.graf.breite(i) - 1);
-        const int komponente = letzte ? komponenten - 1 : d < geschwindigkeiten ? 0 : std::min(d, komponenten - 1);
+        const bool warm = gesamt.physik[i] & TEMPERATURKNOTEN && d == gesamt.matrix.graf.breite(i) - 1;
+        const int komponente = warm ? temperatur : gesamt.struktur(i) ? struktur : d < geschwindigkeiten ? 0 : d;
         if (v.abschnitte.size() > erster && v.abschnitte.back().bis == g && v.abschnitte.back().komponente == komponente)
           ++v.abschnitte.back().bis;
         else
@@ -219,16 +219,16 @@ struct Genauigkeit {
 
 // What a step leaves of a flow is taken up by the next iteration, with the matrix of then. Who has not asked for iterations
 // expects the digits of the direct solver. Heat that passes thin insulation beside a good conductor is a small part of all.
-double genauer_als_toleranz() {
+double genauer_als_toleranz(const Gesamtmatrix& gesamt) {
   if (Smat_lesen()) return 1;
   if (!selbst_gewaehlt()) return 100;
-  return ersten_suchen(knoten_anzahl(), strukturknoten) ? 1e3 : 1e5;
+  return std::ranges::any_of(gesamt.physik, [](int p) { return (p & STRUKTURKNOTEN) != 0; }) ? 1e3 : 1e5;
 }
 
 // The length of a residual says nothing about the result, so a structure is never left before it is right to 1 %.
-double genauigkeit_fordern(bool nach_norm) {
+double genauigkeit_fordern(const Gesamtmatrix& gesamt, bool nach_norm) {
   constexpr double wenigstens = 0.01;
-  if (!nach_norm) return static_cast<double>(gleitparameter(P_CG_TOLERANZ)) / genauer_als_toleranz();
+  if (!nach_norm) return static_cast<double>(gleitparameter(P_CG_TOLERANZ)) / genauer_als_toleranz(gesamt);
   return Smat_lesen() ? HUGE_VAL : wenigstens;
 }
 
@@ -244,7 +244,7 @@ Loesungsbericht iterieren(Verfahren& v) {
   double toleranz = static_cast<double>(gleitparameter(P_CG_TOLERANZ));
   const double dynamisch = static_cast<double>(gleitparameter(P_CG_TOLERANZ_DYNAMIK));
   const bool nach_norm = nach_norm_beenden();
-  const double ziel = genauigkeit_fordern(nach_norm);
+  const double ziel = genauigkeit_fordern(v.revier.gesamt, nach_norm);
   Anteile rho = v.vorkonditionieren(v.v.p);
   Genauigkeit genauigkeit;
   Loesungsbericht e;
@@ -282,7 +282,7 @@ Anteile quotient(const Anteile& a, const Anteile& b) {
 Loesungsbericht transport_iterieren(Verfahren& v, const double* schief) {
   constexpr int wenigstens = 100;  // the direct solver bounds its steps at 1
   const int hoechstens = std::max(wenigstens, parameter_lesen(P_CG_ITERATIONEN));
-  const double toleranz = static_cast<double>(gleitparameter(P_CG_TOLERANZ)) / genauer_als_toleranz();
+  const double toleranz = static_cast<double>(gleitparameter(P_CG_TOLERANZ)) / genauer_als_toleranz(v.revier.gesamt);
   const std::size_t n = v.revier.gesamt.fest.size();
   const std::vector<double> schatten(v.v.r, v.v.r + n);
   std::vector<double> richtung = schatten, t(n);

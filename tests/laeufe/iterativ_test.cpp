@@ -85,17 +85,21 @@ TEST(Iterativ, KopplungenUndGemischteElemente) {
   }
 }
 
-// When it ends must not depend on loads or units.
+// When it ends must not depend on loads or units, nor on heat that passes a part with a small load.
 TEST(Iterativ, EinheitenUndLasthoehe) {
   const auto wuerfel = [](double kante) {
     return Gitter{{12, 12, 12}, [kante](int i, int j, int k) { return Ort{kante * i, kante * j, kante * k}; }};
   };
   const auto last = [](const std::string& kraft) { return "*BOUNDARY\nFEST, 1, 3\n*CLOAD\nLAST, 3, " + kraft + "\n"; };
-  Lauf normal, leicht, meter;
+  std::string leitend = koerper(wuerfel(1)) + "*SECTION PHYSICS, TYPE=STRUCTURE AND TEMPERATURE\nALLE\n";
+  leitend.insert(leitend.find("*NODE"), "*CONDUCTIVITY\n50.\n");
+  Lauf normal, leicht, meter, warm;
   ASSERT_EQ(normal.rechnen(deck({koerper(wuerfel(1)), last("1.")}, ilu)), 0) << normal.protokoll;
   ASSERT_EQ(leicht.rechnen(deck({koerper(wuerfel(1)), last("1e-6")}, ilu)), 0) << leicht.protokoll;
   ASSERT_EQ(meter.rechnen(deck({koerper(wuerfel(1e-3), "2.1e11"), last("1.")}, ilu)), 0) << meter.protokoll;
+  ASSERT_EQ(warm.rechnen(deck({leitend, last("1e-6") + "*TEMPERATURE\nFEST, 0.\nLAST, 100.\n"}, ilu)), 0) << warm.protokoll;
   EXPECT_LT(abweichung(normal.werte(231), leicht.werte(231), 1e6), 1e-6);
+  EXPECT_LT(abweichung(normal.werte(231), warm.werte(231), 1e6), 1e-6);
   EXPECT_LT(abweichung(normal.werte(231), meter.werte(231), 1e3), 1e-6);
 }
 

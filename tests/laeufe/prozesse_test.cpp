@@ -16,7 +16,7 @@ Ort schraeger_ort(int i, int j, int) { return {0.6 * i + 0.48 * j, 0.36 * j - 0.
 
 // Large enough for the processes to share the work; the direct solver has enough of it with the cube.
 const Gitter stab{{60, 23, 23}, wuerfelort}, blatt{{130, 133, 0}, schraeger_ort}, kanal{{30, 30, 30}, wuerfelort},
-    wuerfel{{20, 20, 20}, wuerfelort};
+    wuerfel{{20, 20, 20}, wuerfelort}, gross{{32, 32, 32}, wuerfelort};
 
 constexpr const char* ilu = "*PARAMETER, PRECONDITIONING=ILU\n";
 
@@ -86,6 +86,7 @@ TEST(Prozesse, ErgebnisseWieMitEinem) {
     const char* prozesse;
   } faelle[] = {
       {koerper(stab) + verteilt + "*STEP\n" + ilu + "*STATIC\n" + lager + last, "8"},
+      {koerper(gross) + "*STEP\n*STATIC\n" + lager + last, "2"},  // iterated, without being told to
       {blech(blatt, "0.5") + "*STEP\n" + ilu + "*DYNAMIC\n1e-4, 2e-4\n" + einspannung + last, "2"},
       {stroemung + "*STEP\n" + ilu + "*PARAMETER, ITERATION=1\n*DYNAMIC\n5., 10.\n" + durchfluss, "4"},
       {warm + "*STEP\n*PARAMETER, ITERATION=2\n*STATIC\n*TEMPERATURE\nFEST, 0.\nLAST, 100.\n" + lager + last, "4"},
