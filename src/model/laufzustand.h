@@ -215,6 +215,7 @@ struct Laufzustand {
   struct {
     bool frei = false;                   // the deck leaves it to the program
     std::vector<int> eliminationsfolge;  // the nodes as the direct solver wants them; empty unless the program chose to iterate
+    int loesungen = 0;                   // that a factor would serve, 1 when the first is done
   } loeserwahl;
   std::shared_ptr<Teile> teile;
   std::shared_ptr<Revier> revier;

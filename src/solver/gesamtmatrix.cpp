@@ -18,8 +18,8 @@ constexpr int breite_maximal = 16;
 // Entries of the graph between the request for a block and its use. The cache holds more of the small blocks of solids.
 constexpr int vorgriff(int breite) { return breite > 3 ? 12 : 40; }
 
-// Sizes known beforehand give straight code for the nodes of solids and shells. The sums are local: the compiler cannot know
-// that y and the matrix lie apart.
+// Sizes known beforehand give straight code for the nodes of solids, warm solids and shells. The sums are local: the compiler
+// cannot know that y and the matrix lie apart.
 template <int breite, class Wert>
 IN_DER_SCHLEIFE void voller_block_mal(bool gespiegelt, int zeilen, int spalten, const double* b, const Wert* x, Wert* y) {
   const int m = breite ? breite : zeilen, n = breite ? breite : spalten;
@@ -53,6 +53,8 @@ IN_DER_SCHLEIFE void block_mal(const Blockmatrix& m, bool gespiegelt, int i, int
     for (int r = 0; r < di; ++r) y[r] += block[r] * x[r];
   else if (di == 3 && dk == 3)
     voller_block_mal<3>(gespiegelt, 3, 3, block, x, y);
+  else if (di == 4 && dk == 4)
+    voller_block_mal<4>(gespiegelt, 4, 4, block, x, y);
   else if (di == 6 && dk == 6)
     voller_block_mal<6>(gespiegelt, 6, 6, block, x, y);
   else
@@ -100,9 +102,12 @@ void zeile_mal_vektor(const Blockmatrix& m, int i, double s, const double* x, do
 // The same where every node has one value.
 double zeile_mal_vektor(const Blockmatrix& m, int i, const double* x) {
   const Knotengraf& g = m.graf;
+  const int ende = g.zeiger[g.knoten + 1] - 1;
   double summe = 0;
-  for (int e = g.zeiger[i]; e < g.zeiger[i + 1] && g.feld[e] <= g.knoten; ++e)
+  for (int e = g.zeiger[i]; e < g.zeiger[i + 1] && g.feld[e] <= g.knoten; ++e) {
+    __builtin_prefetch(m.werte + std::abs(m.adresse[std::min(e + vorgriff(1), ende)]));
     summe += m.werte[std::abs(m.adresse[e])] * x[g.feld[e]];
+  }
   return summe;
 }
 

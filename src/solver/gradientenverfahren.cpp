@@ -232,10 +232,21 @@ double genauigkeit_fordern(const Gesamtmatrix& gesamt, bool nach_norm) {
   return Smat_lesen() ? HUGE_VAL : wenigstens;
 }
 
-// If it goes on as in the first k steps. Looked at now and then, since single steps say little.
-bool kommt_rechtzeitig_ans_ziel(int k, double g, double ziel, int hoechstens) {
-  constexpr int abstand = 40;
-  return k % abstand != 0 || (g < 1 && k * std::log(ziel) / std::log(g) <= hoechstens);
+// All steps would take longer than a factor, which costs as much as so many, if it went on as in the second half of those so far:
+// the first ones lead further than others. Looked at twice, since single steps say little, and early, before much is lost.
+bool faktor_ist_schneller(const std::vector<double>& genauigkeiten, double ziel, int faktor) {
+  const int k = static_cast<int>(genauigkeiten.size());
+  if (k != faktor / 4 && k != faktor / 2) return k >= 2 * faktor;
+  const double g = genauigkeiten.back(), je_schritt = std::log(genauigkeiten[k / 2 - 1] / g) / (k - k / 2);
+  return std::log(g / ziel) > (faktor - k) * je_schritt;
+}
+
+// The same matrix asks for as many steps again: who gave up after the first solve would have lost them.
+void naechste_zu_ende_fuehren() {
+  int& loesungen = laufzustand.loeserwahl.loesungen;
+  if (!selbst_gewaehlt() || loesungen < 2) return;
+  parameter_schreiben(P_CG_ITERATIONEN, 2 * loesungen * parameter_lesen(P_CG_ITERATIONEN));
+  loesungen = 1;
 }
 
 Loesungsbericht iterieren(Verfahren& v) {
@@ -249,14 +260,16 @@ Loesungsbericht iterieren(Verfahren& v) {
   Genauigkeit genauigkeit;
   Loesungsbericht e;
   double g = genauigkeit.messen(rho);
-  for (bool genau = false; e.iterationen < hoechstens || genau; ++e.iterationen) {
+  std::vector<double> bisher;  // the best after each step
+  for (bool genau = false; selbst_gewaehlt() || e.iterationen < hoechstens || genau; ++e.iterationen) {
     e.norm = v.schritt_machen(rho);
     if (vorkonditionierung() == 2) return {1, e.norm, 0};
     if (genau) return e;  // one step more than the tolerance asks for
     const Anteile neu = v.vorkonditionieren(v.v.z);
     g = genauigkeit.messen(neu);
     if (!std::isfinite(g) || parallel_gestoert()) break;
-    if (selbst_gewaehlt() && !kommt_rechtzeitig_ans_ziel(e.iterationen + 1, g, ziel, hoechstens)) {
+    bisher.push_back(bisher.empty() ? g : std::min(g, bisher.back()));
+    if (selbst_gewaehlt() && faktor_ist_schneller(bisher, ziel, hoechstens)) {
       ++e.iterationen;
       break;
     }
@@ -463,6 +476,7 @@ void konjugiertes_gradientenverfahren(double* matrix) {
     if (laufzustand.revier->prozesse > 1) helfer_beauftragen(ITERIEREN);
     e = gemeinsam_iterieren(b);
     halt_loesen(halt);
+    naechste_zu_ende_fuehren();
   } else {
     const std::shared_ptr<Revier> alles = alles_abstecken(matrix);
     Verfahren v = verfahren_vorbereiten(*alles, b);

@@ -52,12 +52,13 @@ struct Knotenbewegung {
 };
 
 Knotenbewegung knotenbewegung(const Grobraum& g, int teil, int i) {
-  Knotenbewegung b{};
   const Gesamtmatrix& gesamt = g.revier->gesamt;
   const Knotengraf& graf = gesamt.matrix.graf;
   const int breite = graf.breite(i), verschiebungen = gesamt.struktur(i) ? std::min(breite, 3) : 0;
   const bool dreht = gesamt.struktur(i) && breite >= 6;
   const std::array<float, 3>& a = g.hebel[i];
+  Knotenbewegung b;  // of the degrees of freedom that there are
+  std::fill_n(b.z[0], breite * breite_maximal, 0.);
   for (int d = 0; d < verschiebungen; ++d) {
     b.z[d][d] = 1;
     b.z[d][3 + (d + 1) % 3] = static_cast<double>(a[(d + 2) % 3]);  // turn x arm

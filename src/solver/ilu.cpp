@@ -45,7 +45,7 @@ constexpr int allein_schneller = 100'000;  // degrees of freedom
 constexpr double anfangsgewicht = 0.9, gewichtsschritt = 0.05;
 using Gewichte = std::array<double, breite_maximal>;
 
-// G -= H C', with sizes known beforehand for the nodes of solids and shells
+// G -= H C', with sizes known beforehand for the nodes of solids, warm solids and shells
 template <int breite, class Zahl>
 void produkt_abziehen(int zeilen, int spalten, int mitte, const double* h, const Zahl* c, double* g) {
   const int m = breite ? breite : zeilen, n = breite ? breite : spalten, l = breite ? breite : mitte;
@@ -60,6 +60,8 @@ template <class Zahl>
 void produkt_abziehen(int zeilen, int spalten, int mitte, const double* h, const Zahl* c, double* g) {
   if (zeilen == 3 && spalten == 3 && mitte == 3)
     produkt_abziehen<3>(3, 3, 3, h, c, g);
+  else if (zeilen == 4 && spalten == 4 && mitte == 4)
+    produkt_abziehen<4>(4, 4, 4, h, c, g);
   else if (zeilen == 6 && spalten == 6 && mitte == 6)
     produkt_abziehen<6>(6, 6, 6, h, c, g);
   else
@@ -378,6 +380,7 @@ void ilu_gleichungsloeser(const Ilufaktor& f, int teil, const double* r, double*
   for (int i = von; i < bis && gleich; ++i) gleich = f.matrix().graf.breite(i) == breite && (breite == 1 || !f.diagonal(i));
   (gleich && breite == 1   ? teil_einsetzen<1>
    : gleich && breite == 3 ? teil_einsetzen<3>
+   : gleich && breite == 4 ? teil_einsetzen<4>
    : gleich && breite == 6 ? teil_einsetzen<6>
                            : teil_einsetzen<0>)(f, von, bis, y.data(), z);
 }

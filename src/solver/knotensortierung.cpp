@@ -197,10 +197,10 @@ void kontakt_ans_ende(std::vector<int>& folge) {
   std::ranges::stable_partition(folge, [&](int p) { return !kontakt[knotensatz(p + 1)[0]]; });
 }
 
-// What the factor costs, in steps of the iterative solver: one takes as long as a hundred of its multiplications for each value
-// of the matrix.
+// What the factor costs, in steps of the iterative solver: one takes as long as some hundred of its multiplications for each
+// value of the matrix. Finding a block costs as much as half a value, which counts where it has but one.
 int iterationen_statt_faktor(const std::vector<int>& folge) {
-  constexpr double schrittaufwand = 100;
+  constexpr double schrittaufwand = 95, blocksuche = 0.5;
   const int *zeiger = grafzeiger_lesen(), *feld = graffeld_lesen();
   std::vector<int> freiheitsgrad = {0, 1};
   for (int i = 1; i <= grafknoten(); ++i)
@@ -208,10 +208,10 @@ int iterationen_statt_faktor(const std::vector<int>& folge) {
   const Knotengraf graf{grafknoten(), zeiger, feld, freiheitsgrad.data()};
   double werte = 0;
   for (int i = 1; i <= graf.knoten; ++i)
-    for (int e = zeiger[i]; e < zeiger[i + 1]; ++e) werte += graf.breite(i) * graf.breite(feld[e]);
+    for (int e = zeiger[i]; e < zeiger[i + 1]; ++e) werte += graf.breite(i) * graf.breite(feld[e]) + blocksuche;
   Matrixzerlegung z;
   zerlegung_planen(z, graf, folge);
-  return static_cast<int>(std::min(gesamtaufwand(z) / werte / schrittaufwand, 1e9));
+  return static_cast<int>(std::min(gesamtaufwand(z) / werte / schrittaufwand, 1e8));
 }
 
 // The direct solver may have to take over, and then needs the order that was meant for it.
@@ -292,6 +292,7 @@ void metis_optimierung(int loesungen_je_faktor) {
   constexpr int genug = 100;  // a good mesh needs some fifty
   const bool wahl = loesungen_je_faktor > 0 && knotensortierung() == METIS;
   const int iterationen = wahl ? iterationen_statt_faktor(folge) / loesungen_je_faktor : 0;
+  laufzustand.loeserwahl.loesungen = loesungen_je_faktor;
   if (iterationen > genug)
     fuer_iterationen_ordnen(std::move(folge), iterationen);
   else

@@ -174,10 +174,10 @@ TEST(Iterativ, WaermeVonSelbst) {
     EXPECT_EQ(lauf.anzahl(zerlegt), 0);
   };
   Lauf allein, waechst;
-  const Gitter kalt = wuerfel(36), warm = wuerfel(32);
+  const Gitter kalt = wuerfel(42), warm = wuerfel(32);
   rechnen(allein, kalt, "TEMPERATURE", "*TEMPERATURE\nFEST, 0.\nLAST, 100.\n");
   auto T = allein.werte(204);
-  for (int i = 0; i <= 36; ++i) EXPECT_NEAR(T[kalt.nummer(i, 9, 18)][0], 100. * i / 36, 1e-3) << i;
+  for (int i = 0; i <= 42; ++i) EXPECT_NEAR(T[kalt.nummer(i, 9, 18)][0], 100. * i / 42, 1e-3) << i;
 
   const std::string ecke = std::to_string(warm.nummer(0, 0, 0)), andere = std::to_string(warm.nummer(0, 32, 0));
   rechnen(waechst, warm, "STRUCTURE AND TEMPERATURE",
