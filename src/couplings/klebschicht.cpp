@@ -143,10 +143,34 @@ Werte schief_gehalten(Werte TT, const Werte& C) {
   return produkt(3, quer, produkt(3, C, quer));
 }
 
+// F where it is stiffer than C, else C. What rounding has left may have any sign.
+Werte hoechstens(Werte F, const Werte& C) {
+  const Werte wurzel = eigenwerte_ersetzen(3, C, [](double c, double) { return std::sqrt(std::max(c, 0.)); });
+  const Werte kehrwert =
+      eigenwerte_ersetzen(3, C, [](double c, double summe) { return c > rundung * summe ? 1 / std::sqrt(c) : 0; });
+  F = eigenwerte_ersetzen(3, produkt(3, kehrwert, produkt(3, F, kehrwert)),
+                          [](double f, double) { return std::min(std::abs(f), 1.); });
+  return produkt(3, wurzel, produkt(3, F, wurzel));
+}
+
+// A node of a rigid piece, `C`: as if it were free.
+//
+// - A piece that only glue holds has no stiffness but rounding, and its glue would have none either.
+// - A support across its way leaves it a hair of this, since axes are rounded. Glue to another held side would lock the piece by
+//   that, unless it gives way by a little of C. With a tenth as much it is 5 percent too stiff where axes have three digits, and
+//   ten times as much shows between two rigid pieces.
+void am_starren_teil(Nachgiebigkeit& n, const Werte& C) {
+  constexpr double wenig = 1e-3;
+  if (C == Werte(9)) return;  // it has no elements
+  n = {.frei = hoechstens(std::move(n.frei), C), .gehalten = hoechstens(std::move(n.gehalten), C)};
+  for (int c = 0; c < 9; ++c) n.gehalten[c] += wenig * C[c];
+}
+
 // Who hangs on others, u = sum of T v, gives way with them: C = sum of T C T' over those who lead.
 Nachgiebigkeiten nachgiebigkeiten_bestimmen(const double* matrix, const std::vector<Gleichungen>& alle) {
   Werte K(matrix, matrix + grafadresse_lesen()[0] + 1);
   std::vector<int> abhaengige(static_cast<std::size_t>(knoten_anzahl()) + 1);  // as bits
+  std::vector<char> starr(abhaengige.size());
   Nachgiebigkeiten ergebnis;
   const auto lesen = [&](const Anteil& a) {
     const auto ort = ergebnis.find(a);
@@ -155,7 +179,10 @@ Nachgiebigkeiten nachgiebigkeiten_bestimmen(const double* matrix, const std::vec
   if (kopplungs_anzahl()) {
     abhaengige_einsetzen(K.data(), nullptr);
     for (int i = 1; i <= kopplungs_anzahl(); ++i)
-      if (const int* k = kopplungen_lesen(i); k[1] > 0) abhaengige[k[2] / 10] |= 1 << (k[2] % 10 - 1);
+      if (const int* k = kopplungen_lesen(i); k[1] > 0) {
+        abhaengige[k[2] / 10] |= 1 << (k[2] % 10 - 1);
+        starr[k[2] / 10] |= k[1] == KOPPLUNG_RBE2;
+      }
     const Ersetzung& e = ersetzung_der_matrix();
     for (std::size_t n = e.knoten.size(); n-- > 0;) {  // the last ones hang on nobody who hangs on others
       if (!strukturknoten(e.knoten[n])) continue;
@@ -177,8 +204,10 @@ Nachgiebigkeiten nachgiebigkeiten_bestimmen(const double* matrix, const std::vec
               }
         }
       for (int dreht = 0; dreht < bewegungsfreiheitsgrade(e.knoten[n]) / 3; ++dreht) {
-        const Werte schief = schief_gehalten(std::move(wege[dreht]), nachgiebigkeit_lesen(matrix, {e.knoten[n], dreht == 1}));
+        const Werte C = nachgiebigkeit_lesen(matrix, {e.knoten[n], dreht == 1}),
+                    schief = schief_gehalten(std::move(wege[dreht]), C);
         for (int c = 0; c < 9; ++c) summen[dreht].gehalten[c] += schief[c];
+        if (starr[e.knoten[n]]) am_starren_teil(summen[dreht], C);
       }
       for (const bool dreht : {false, true}) ergebnis[{e.knoten[n], dreht}] = std::move(summen[dreht]);
     }

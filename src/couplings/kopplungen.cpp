@@ -106,19 +106,42 @@ void kontakt_einbauen(Naehte& naehte, int randbedingung, bool stoppt) {
     if (p.flaeche > davor) p.flaeche = neue[p.flaeche - davor - 1];
 }
 
+Halteart halteart(const int* gleichung) { return gleichung[3] > 3 ? HAELT_DREHUNGEN : HAELT_WEGE; }
+
+// What an equation of a single node holds; 0: it has others.
+Vektor gehaltene_richtung(const int* gleichung) {
+  Vektor richtung{};
+  for (int i = 2; i + 2 <= gleichung[0]; i += 3) {
+    const int j = gleichung[i + 1] - 1 - halteart(gleichung);
+    if (gleichung[i] != gleichung[2] || j < 0 || j > 2) return {};
+    richtung = richtung + static_cast<double>(integer2float(gleichung[i + 2])) * modellachsen[j];
+  }
+  return richtung;
+}
+
+using Gehaltene = std::map<Halteart, std::vector<Halteachsen>>;
+
+// Also by equations that ask nothing new, as of a node that a held one leads. Those of tied nodes are yet to be judged.
+Gehaltene gehaltene_bestimmen(const std::vector<int>& naht) {
+  Gehaltene gehalten;
+  for (const Halteart art : {HAELT_WEGE, HAELT_DREHUNGEN}) gehalten[art] = gehaltene_achsen(art);
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (b[RW_TYP] != R_GLEICHUNG || naht[b[2]]) continue;
+    if (const Vektor r = gehaltene_richtung(b); r != Vektor{}) achse_hinzufuegen(gehalten[halteart(b)][b[2]], r);
+  }
+  return gehalten;
+}
+
 // A support of one node that hangs on a face: where all nodes of this are held in the same way, it says nothing new. That is so
 // in a plane of symmetry that lies askew. Rounding would tell the two apart, and hold the face by what is left. Only the spin of
 // a sheet, as of a web on its flange, holds nobody.
-bool naht_haelt_ebenso(const int* gleichung, int mpc, const std::map<Halteart, std::vector<Halteachsen>>& gehalten) {
+bool naht_haelt_ebenso(const int* gleichung, int mpc, const Gehaltene& gehalten) {
   constexpr double kleiner_anteil = 0.05, schraeg = 1e-3, spin = 0.5;
-  const Halteart art = gleichung[3] > 3 ? HAELT_DREHUNGEN : HAELT_WEGE;
+  const Halteart art = halteart(gleichung);
   if ((mpcfreiheitsgrad_lesen(mpc) >> art & 7) != 7) return false;  // it leaves the node its own rotations
-  Vektor richtung{};
-  for (int i = 2; i + 2 <= gleichung[0]; i += 3) {
-    const int j = gleichung[i + 1] - 1 - art;
-    if (gleichung[i] != gleichung[2] || j < 0 || j > 2) return false;
-    richtung = richtung + static_cast<double>(integer2float(gleichung[i + 2])) * modellachsen[j];
-  }
+  const Vektor richtung = gehaltene_richtung(gleichung);
+  if (richtung == Vektor{}) return false;
   const auto haelt = [&](int knoten) {
     if (art == HAELT_DREHUNGEN && std::abs(punktprodukt(spinachse(knoten), richtung)) > spin * laenge(richtung)) return false;
     return laenge(rest_bestimmen(gehalten.at(art)[knoten], richtung)) <= schraeg * laenge(richtung);
@@ -138,13 +161,13 @@ void gleichung_einbauen(Naehte& naehte, int randbedingung) {
 void randbedingungen_umwandeln(Naehte& naehte, const std::vector<int>& naht_mpcs, const std::vector<int>& folge) {
   std::vector<int> naht(static_cast<std::size_t>(knoten_anzahl()) + 1), geklebte;
   for (const int m : naht_mpcs) naht[mpcknoten_lesen(m)[1]] = m;
-  for (const int i : folge) switch (randbedingungstyp_lesen(i)) {
+  for (const int i : folge) switch (const int* b = randbedingungen_lesen(i); b[RW_TYP]) {
       case R_ZYLINDERLAGERUNG:
         zylinderlagerung_zu_kopplung_umwandeln(i);
         einbauen(naehte, "*BOUNDARY, TYPE=ROTATION");
         break;
       case R_GLEICHUNG:
-        if (naht[randbedingungen_lesen(i)[2]])
+        if (naht[b[2]])
           geklebte.push_back(i);
         else
           gleichung_einbauen(naehte, i);
@@ -153,8 +176,7 @@ void randbedingungen_umwandeln(Naehte& naehte, const std::vector<int>& naht_mpcs
       case R_KONTAKT_GESCHLOSSEN: kontakt_einbauen(naehte, i, smallkontakt_zu_kopplung_umwandeln(i)); break;
     }
   if (geklebte.empty()) return;
-  std::map<Halteart, std::vector<Halteachsen>> gehalten;
-  for (const Halteart art : {HAELT_WEGE, HAELT_DREHUNGEN}) gehalten[art] = gehaltene_achsen(art);
+  const Gehaltene gehalten = gehaltene_bestimmen(naht);
   for (const int i : geklebte)
     if (!naht_haelt_ebenso(randbedingungen_lesen(i), naht[randbedingungen_lesen(i)[2]], gehalten)) gleichung_einbauen(naehte, i);
 }

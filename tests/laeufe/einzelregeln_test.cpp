@@ -53,6 +53,12 @@ TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
   }
 }
 
+double groesster_weg(const Lauf& lauf) {
+  double groesster = 0;
+  for (const Lauf::Zeile& z : lauf.zeilen(weg)) groesster = std::max(groesster, std::hypot(z.werte[0], z.werte[1], z.werte[2]));
+  return groesster;
+}
+
 // Halves and quarters that lie askew, their cuts held by equations, with a load on a coupled node. Coordinates are rounded. Ways,
 // and the force and moment that the supports bear, are those of the same part along the axes.
 TEST(Einzelregeln, SchiefeSchnitteHaltenNurQuer) {
@@ -67,12 +73,27 @@ TEST(Einzelregeln, SchiefeSchnitteHaltenNurQuer) {
     SCOPED_TRACE(f.deck);
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(beispiel(f.deck)), 0) << lauf.protokoll;
-    double groesster = 0;
-    for (const Lauf::Zeile& z : lauf.zeilen(weg)) groesster = std::max(groesster, std::hypot(z.werte[0], z.werte[1], z.werte[2]));
-    EXPECT_NEAR(groesster, f.weg, 0.005 * f.weg);
+    EXPECT_NEAR(groesster_weg(lauf), f.weg, 0.005 * f.weg);
     EXPECT_NEAR(std::hypot(lauf.summe(reaktion, 0), lauf.summe(reaktion, 1), lauf.summe(reaktion, 2)), f.kraft, 1e-3 * f.kraft);
     const std::vector<double> gekoppelter = lauf.zeilen(reaktion).back().werte;
     EXPECT_NEAR(std::hypot(gekoppelter[3], gekoppelter[4], gekoppelter[5]), f.moment, 1e-3 * f.moment + 0.01);
+  }
+}
+
+// A *KINEMATIC node leads nodes of a joint. Half of a part that lies askew is held by equations there, and does what it does
+// along the axes, or as one piece. A block that is rigid altogether hangs on its glue alone: 1.43e-4 if that is 1000 times as
+// stiff.
+TEST(Einzelregeln, KleberHaeltStarreTeile) {
+  const struct {
+    const char* deck;
+    double weg, genau;
+  } faelle[] = {
+      {"geklebt_seite_schief", 3.502e-4, 0.005}, {"geklebt_fuge_schief", 2.884e-5, 0.005}, {"geklebt_ganz_starr", 1.43e-4, 0.2}};
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.deck);
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(beispiel(f.deck)), 0) << lauf.protokoll;
+    EXPECT_NEAR(groesster_weg(lauf), f.weg, f.genau * f.weg);
   }
 }
 
