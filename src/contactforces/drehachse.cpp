@@ -129,6 +129,20 @@ struct Ausgleich {
   }
 };
 
+// Nodes on two lines along an axis lie on a circle about it, whatever the part is: the edge of a wedge isn't round yet.
+bool ringsum(std::span<const Sitz> sitze, const Drehachse& achse) {
+  constexpr std::size_t viele = 3;
+  constexpr double anders = 0.1;
+  std::vector<Vektor> richtungen;
+  for (const Sitz& sitz : sitze)
+    for (const Vektor& ort : sitz) {
+      const Vektor r = normiert(achse.weg(ort));
+      if (std::ranges::none_of(richtungen, [&](const Vektor& s) { return laenge(r - s) < anders; })) richtungen.push_back(r);
+      if (richtungen.size() == viele) return true;
+    }
+  return false;
+}
+
 }  // namespace
 
 // A turn about a through the middle of all places p, whose normals are n, is followed by the way v that opens them least:
@@ -213,7 +227,7 @@ Drehachse achse_nachmessen(Drehung& d, std::span<const Sitz> sitze, bool kugel) 
     achse.mitte = achse.mitte + d.halbmesser * (x[0] * u + x[1] * v + (kugel ? x[2] : 0) * a);
     if (!kugel) achse.richtung = normiert(a + x[2] * u + x[3] * v);
   }
-  d.anteil *= abnehmend(abweichung, rund, unrund);
+  d.anteil *= ringsum(sitze, achse) ? abnehmend(abweichung, rund, unrund) : 0;
   return achse;
 }
 

@@ -69,3 +69,14 @@ TEST(Drehachse, WirdAnDenKnotenGemessen) {
       EXPECT_LT(laenge(kreuzprodukt(achse, gemessen.mitte - mitte)), genau * halbmesser);
     }
 }
+
+// Two lines along an axis lie on many circles.
+TEST(Drehachse, EineKanteIstNichtRund) {
+  Sitz kante;
+  for (int i = 0; i < 10; ++i) kante.push_back(mitte + halbmesser * (0.3 * (i / 2) * achse + (i % 2 ? u : v)));
+  Drehung d{{achse, mitte}};
+  d.halbmesser = halbmesser;
+  const std::vector<Sitz> sitze{kante};
+  achse_nachmessen(d, sitze, false);
+  EXPECT_EQ(d.anteil, 0);
+}
