@@ -72,13 +72,18 @@ Werte versuche_mischen(const std::vector<Versuch>& versuche) {
   return ausgleich;
 }
 
-// Let go of this force, the springs let bodies go this way. Do these only move along their contact then, or away from it?
+// Let go of this force, the springs let bodies go this way. How much of it do others hold then?
+double anteil_der_anderen(const Werte& kraft, const Werte& weg) {
+  Werte gebogen = kraft;
+  for (std::size_t d = 1; d < gebogen.size(); ++d) gebogen[d] -= laufzustand.kontakt.federn[d] * weg[d];
+  return norm(gebogen) / norm(kraft);
+}
+
+// Do the bodies only move along their contact, or away from it?
 bool bewegt_sich_frei(const Werte& kraft, const Werte& weg) {
   constexpr double fast_nichts = 1e-3;
   const Kontaktzustand& k = laufzustand.kontakt;
-  Werte gebogen = kraft;
-  for (std::size_t d = 1; d < gebogen.size(); ++d) gebogen[d] -= k.federn[d] * weg[d];
-  if (!(norm(gebogen) < fast_nichts * norm(kraft))) return false;
+  if (!(anteil_der_anderen(kraft, weg) < fast_nichts)) return false;
   const Werte oeffnung = oeffnung_bestimmen(weg);
   for (std::size_t s = 0; s < k.stellen.size(); ++s)
     if (k.stellen[s].kraft > 0 && std::abs(oeffnung[s]) > fast_nichts * groesster_betrag(weg)) return false;
@@ -171,6 +176,16 @@ bool koerper_gleitet(Federlos& v) {
 
 bool koerper_ruht(const Federlos& v) {
   return v.leer && (v.fast_leer || groesster_betrag(v.weg) <= federrest * std::max(v.bisher, v.weit));
+}
+
+// What is left in the springs is held from now on: else it would push a free body along in the next iteration. Where something
+// soft takes a good part of it, and it is hardly worth a way, it is left to that: held anew in each iteration it would add up,
+// and the body would creep.
+bool muss_gehalten_werden(const Federlos& v) {
+  constexpr double kaum = 1e-5, merklich = 0.1;  // of the way, and of the force
+  const bool weich = laufzustand.kontakt.federanteil <= weiche_federn;
+  return !weich || groesster_betrag(v.weg) > kaum * std::max(v.bisher, v.weit) ||
+         !(anteil_der_anderen(v.fehlend, v.weg) > merklich);
 }
 
 // A pressed layer needs stiff springs, and the tries end before these carry nothing. What is left of them shrinks with the way,
@@ -281,7 +296,7 @@ Werte ohne_federn_loesen(Achtknotenseiten& acht, double* x) {
       break;
     } else {
       std::copy(v.loesung.begin() + 1, v.loesung.end(), x + 1);
-      addieren(k.halt, -1, v.fehlend);
+      if (muss_gehalten_werden(v)) addieren(k.halt, -1, v.fehlend);
       return {};
     }
     v.loesung = loesen(summe(summe(v.last, 1, v.ausgleich), 1, k.kraefte));

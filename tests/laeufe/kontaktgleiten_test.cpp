@@ -95,10 +95,7 @@ TEST(Kontaktgleiten, KraefteUndWege) {
       if (werte.contains(k)) summe += werte.at(k)[f.achse], ++anzahl;
     ASSERT_GT(anzahl, 0);
     EXPECT_NEAR(f.schluessel == weg ? summe / anzahl : summe, f.soll, 0.03 * std::max(f.soll, 1.));
-    // A fault that is known: its shaft swings by 7e-6 along its soft springs, and the run doesn't come to rest.
-    if (std::string(f.deck) != "split_housing") {
-      EXPECT_EQ(kontaktmeldungen(lauf), 0) << lauf.protokoll;
-    }
+    EXPECT_EQ(kontaktmeldungen(lauf), 0) << lauf.protokoll;
   }
 }
 
