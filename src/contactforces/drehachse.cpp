@@ -152,8 +152,8 @@ bool ringsum(std::span<const Sitz> sitze, const Drehachse& achse) {
 // What is left of the sum is a' S a, and the axes are those of S. A plate on a plate turns, too, but its forces lie along the
 // axis. A pin that tilts in a sheet moves across them.
 std::vector<Drehung> drehungen_bestimmen(std::vector<Drehstelle> stellen) {
-  constexpr double gefuehrt = 0.02, gleitet = 0.06, klemmt = 0.12;  // parts of the way
-  constexpr double eben = 0.1;
+  constexpr double gefuehrt = 0.02, gleitet = 0.2, klemmt = 0.3;  // parts of the way; a hexagon opens by half of it
+  constexpr double eben = 0.1, kugel = 0.12;
   stellen_gewichten(stellen);
   Vektor mitte{0, 0, 0};
   for (const Drehstelle& s : stellen) mitte = mitte + s.gewicht * s.fuss;
@@ -187,10 +187,12 @@ std::vector<Drehung> drehungen_bestimmen(std::vector<Drehstelle> stellen) {
       radial += s.gewicht * laenge(n);
     }
     if (weit <= eben * eben * ganz || radial < eben) continue;
-    d.anteil = abnehmend(std::sqrt(quer / weit), gleitet, klemmt);
-    if (d.anteil > 0) halt_suchen(d, stellen), drehungen.push_back(std::move(d));
+    d.klafft = std::sqrt(quer / weit);
+    if (d.klafft < klemmt) drehungen.push_back(std::move(d));
   }
-  std::ranges::sort(drehungen, std::greater{}, &Drehung::anteil);
+  std::ranges::sort(drehungen, {}, &Drehung::klafft);
+  while (drehungen.size() > 1 && drehungen.back().klafft >= kugel) drehungen.pop_back();  // a short cone tilts a little, too
+  for (Drehung& d : drehungen) d.anteil = abnehmend(d.klafft, gleitet, klemmt), halt_suchen(d, stellen);
   return drehungen;
 }
 

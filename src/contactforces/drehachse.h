@@ -27,7 +27,8 @@ struct Drehstelle {
 };
 
 struct Drehung : Drehachse {
-  double anteil = 1;              // less where the gaps change a little
+  double klafft = 0;              // how far gaps open on its way, as the normals of the mesh tell it: roughly
+  double anteil = 1;              // less where that is much, and none where the nodes don't lie around the axis
   double halbmesser = 0;          // as far from the axis as the places where they hold each other
   std::vector<int> stellen = {};  // which these are
 };

@@ -76,6 +76,7 @@ TEST(Kontaktgleiten, KraefteUndWege) {
   } faelle[] = {
       {"stepped_shaft", reaktion, 1, 20, {{-50, 50, -offen}, {-50, 50, offen}}},
       {"split_housing", reaktion, 1, 20, {{-50, 50, -offen}, {-50, 50, offen}}},
+      {"chamfered_shaft", reaktion, 1, 100, {{79, -17, -offen}, {81, -15, offen}}},
       {"block_along_bar", reaktion, 2, 80, {{100, -offen, -10}, {100, offen, -10}}},
       {"pin_in_slot", weg, 0, 3.1, {{-2.1, -2.1, -offen}, {2.1, 2.1, offen}}},
       {"follower_on_bump", weg, 2, 1.809, {{-offen, -offen, 10}, {offen, offen, 10}}},
