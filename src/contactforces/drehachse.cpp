@@ -129,6 +129,21 @@ struct Ausgleich {
   }
 };
 
+// By how much nodes miss the surface that was drawn, since their coordinates were written with few decimals: a pin of 3 mm has
+// 0.01 of them.
+double gerundet_um(std::span<const Sitz> sitze, double halbmesser) {
+  constexpr double grob = 0.02, fein = 1e-4, genau = 0.02;
+  const auto vielfaches = [](double x, double stelle) { return std::abs(x / stelle - std::round(x / stelle)) < genau; };
+  for (double stelle = std::pow(10, std::floor(std::log10(grob * halbmesser))); stelle > fein * halbmesser; stelle /= 10)
+    if (std::ranges::all_of(sitze, [&](const Sitz& sitz) {
+          return std::ranges::all_of(sitz, [&](const Vektor& ort) {
+            return vielfaches(ort.x, stelle) && vielfaches(ort.y, stelle) && vielfaches(ort.z, stelle);
+          });
+        }))
+      return stelle / std::sqrt(12);
+  return 0;
+}
+
 // Nodes on two lines along an axis lie on a circle about it, whatever the part is: the edge of a wedge isn't round yet.
 bool ringsum(std::span<const Sitz> sitze, const Drehachse& achse) {
   constexpr std::size_t viele = 3;
@@ -229,6 +244,8 @@ Drehachse achse_nachmessen(Drehung& d, std::span<const Sitz> sitze, bool kugel) 
     achse.mitte = achse.mitte + d.halbmesser * (x[0] * u + x[1] * v + (kugel ? x[2] : 0) * a);
     if (!kugel) achse.richtung = normiert(a + x[2] * u + x[3] * v);
   }
+  const double gerundet = gerundet_um(sitze, d.halbmesser) / d.halbmesser;
+  abweichung = std::sqrt(std::max(abweichung * abweichung - gerundet * gerundet, 0.));
   d.anteil *= ringsum(sitze, achse) ? abnehmend(abweichung, rund, unrund) : 0;
   return achse;
 }

@@ -11,7 +11,7 @@ using namespace korvex;
 
 namespace {
 
-constexpr double halbmesser = 8, dicht = 0.3;  // the way from node to node, as all that follows in parts of the radius
+constexpr double halbmesser = 1.5, dicht = 0.3;  // the way from node to node, as all that follows in parts of the radius
 const Vektor achse = normiert({1, 2, -3}), mitte{30, -20, 10}, u = normiert(kreuzprodukt(achse, {1, 0, 0})),
              v = kreuzprodukt(achse, u);
 
@@ -51,20 +51,27 @@ TEST(Drehachse, WirdAnDenKnotenGemessen) {
   const struct {
     const char* was;
     std::vector<Stueck> stuecke;
-    double anteil;
+    double anteil, stelle = 0;  // to which their coordinates are rounded
   } faelle[] = {{"a cylinder", {{1.2, 1, 1}}, 1},
                 {"two steps", {{1, 0.6, 0.6}, {0.8, 0.8, 0.8}, {0.7, 1, 1}}, 1},
                 {"a cone between cylinders", {{1, 0.7, 0.7}, {0.9, 0.7, 1}, {0.7, 1, 1}}, 1},
+                {"two steps of a pin, rounded", {{1, 0.8, 0.8}, {1.2, 1, 1}}, 1, 0.01},
                 {"a flat", {{1.5, 1, 1, 0, 0.03}}, 0},
+                {"a flat, rounded", {{1.5, 1, 1, 0, 0.03}}, 0, 0.01},
                 {"a second seat aside", {{0.8, 0.8, 0.8}, {0.8, 1, 1, 0.05}}, 0}};
-  for (const auto& [was, stuecke, anteil] : faelle)
+  for (const auto& [was, stuecke, anteil, stelle] : faelle)
     for (unsigned i = 0; i < netze; ++i) {
       SCOPED_TRACE(testing::Message() << was << ", mesh " << i);
       Drehung d{{normiert(achse + 0.01 * u - 0.006 * v), mitte + halbmesser * (0.01 * u + 0.006 * v)}};
       d.halbmesser = halbmesser;
-      const Drehachse gemessen = achse_nachmessen(d, sitze_bilden(stuecke, i == 0, i), false);
+      std::vector<Sitz> sitze = sitze_bilden(stuecke, i == 0, i);
+      for (Sitz& sitz : sitze)
+        for (Vektor& ort : sitz)
+          if (stelle > 0)
+            ort = stelle * Vektor{std::round(ort.x / stelle), std::round(ort.y / stelle), std::round(ort.z / stelle)};
+      const Drehachse gemessen = achse_nachmessen(d, sitze, false);
       EXPECT_DOUBLE_EQ(d.anteil, anteil);
-      if (anteil == 0) continue;
+      if (anteil == 0 || stelle > 0) continue;
       EXPECT_LT(laenge(kreuzprodukt(achse, gemessen.richtung)), genau);
       EXPECT_LT(laenge(kreuzprodukt(achse, gemessen.mitte - mitte)), genau * halbmesser);
     }
