@@ -189,7 +189,8 @@ void um_die_achse_entlasten(Kontaktstelle& s, const std::vector<Drehpaar>& paare
   const Vektor daneben = paare.size() > 1 ? n - punktprodukt(n, radial) * radial : punktprodukt(n, quer) * quer;
   const double entlastet = sicher * abnehmend(laenge(daneben), eckig, flanke);
   if (entlastet == 0) return;
-  const Vektor gerade = normiert(n - entlastet * daneben);
+  const Vektor schraeg = n - entlastet * daneben, gerade = normiert(schraeg);
+  const double bleibt = (1 - entlastet) / laenge(schraeg);  // of the node's moment about the axis
 
   const Formpunkte seite = seite_lesen(kontaktflaeche_lesen(s));
   const int anzahl = seite.anzahl(), m = static_cast<int>(paare.size());
@@ -199,7 +200,7 @@ void um_die_achse_entlasten(Kontaktstelle& s, const std::vector<Drehpaar>& paare
     anteil.push_back(punktprodukt({a[0].wert, a[1].wert, a[2].wert}, n) * gerade);
   }
 
-  // Its foot lies a little aside of the node: a couple at the face takes back what is left.
+  // Its foot lies a little aside of the node: by a couple at the face as much stays of its moment there.
   std::vector<std::vector<Vektor>> drehung;  // of the corners, about their middle
   Werte gleichungen(m * m), mal(m);
   for (int p = 0; p < m; ++p) {
@@ -207,7 +208,8 @@ void um_die_achse_entlasten(Kontaktstelle& s, const std::vector<Drehpaar>& paare
     std::vector<Vektor>& wege = drehung.emplace_back(anzahl + 1);
     for (int i = 1; i <= anzahl; ++i) {
       wege[i] = paare[p].anderes->weg(knotenort(seite.knoten[i]));
-      mittlerer = mittlerer + 1. / anzahl * wege[i], mal[p] -= punktprodukt(wege[i], anteil[i]);
+      mittlerer = mittlerer + 1. / anzahl * wege[i];
+      mal[p] += punktprodukt(wege[i], bleibt * punktprodukt(anteil[i], gerade) * n - anteil[i]);
     }
     for (int i = 1; i <= anzahl; ++i) wege[i] = wege[i] - mittlerer;
     for (int q = 0; q <= p; ++q) {
@@ -219,7 +221,7 @@ void um_die_achse_entlasten(Kontaktstelle& s, const std::vector<Drehpaar>& paare
   if (!cholesky_zerlegen(m, gleichungen.data())) return;
   cholesky_einsetzen(m, gleichungen.data(), mal.data());
   for (int i = 0; i <= anzahl; ++i) {
-    for (int p = 0; i && p < m; ++p) anteil[i] = anteil[i] + entlastet * mal[p] * drehung[p][i];
+    for (int p = 0; i && p < m; ++p) anteil[i] = anteil[i] + mal[p] * drehung[p][i];
     Kontaktanteil* a = &s.richtung[3 * i];
     a[0].wert = anteil[i].x, a[1].wert = anteil[i].y, a[2].wert = anteil[i].z;
   }
