@@ -69,6 +69,17 @@ std::vector<Bereich> bereiche_lesen(Text text) {
   return bereiche;
 }
 
+// Typing stops where the entry is full, be it within a number, and who types on closes the message of it unread. So the last
+// number waits for a second list.
+std::vector<Bereich> vollstaendige_bereiche(Text text) {
+  constexpr std::size_t voll = entrylaenge - 1;  // without the blank behind the last number
+  std::vector<Bereich> bereiche = bereiche_lesen(text);
+  if (text.size() < voll || bereiche.size() < 2) return bereiche;
+  bereiche.pop_back();
+  melden("hoechstens 255 Zeichen, es fehlt noch die Liste hinter Nummer ", std::to_string(bereiche.back().bis));
+  return bereiche;
+}
+
 bool enthalten(const std::vector<Bereich>& bereiche, int nummer) {
   return std::ranges::any_of(bereiche, [&](const Bereich& b) { return b.von <= nummer && nummer <= b.bis; });
 }
@@ -188,7 +199,7 @@ int knoten_ueber_nummer(int ereignis, int x, int y) {
     showknoten_markieren();
     return markierte_knoten();
   }
-  const std::vector<Bereich> bereiche = bereiche_lesen(text);
+  const std::vector<Bereich> bereiche = vollstaendige_bereiche(text);
   return knoten_waehlen([&](int k) { return enthalten(bereiche, knotennummer_lesen(k)); });
 }
 
@@ -267,7 +278,7 @@ int elemente_ueber_nummer(int ereignis, int x, int y) {
   if (text[0] == 'S' || text[0] == 's')
     return elemente_waehlen(filter, [](int e) { return elementshow_lesen(e) > 0; }) +
            mpcs_waehlen(mpcfilter, [](int m) { return mpcshow_lesen(m) > 0; });
-  const std::vector<Bereich> bereiche = bereiche_lesen(text);
+  const std::vector<Bereich> bereiche = vollstaendige_bereiche(text);
   const bool nur_kopplungen = !(menutypfilter(0) & ohne_mpc);  // elsewhere a number means an element
   return elemente_waehlen(filter, [&](int e) { return enthalten(bereiche, elementnummer_lesen(e)); }) +
          mpcs_waehlen(nur_kopplungen ? filter : 0, [&](int m) { return enthalten(bereiche, mpcnummer_lesen(m)); });

@@ -94,6 +94,16 @@ TEST_F(Auswahl, Knoten) {
                          {{[] { Ergebniskey_schreiben(599); }, "EY_Knotenauswahl = 3.5 2"}, {}}});
 }
 
+// Of the 12 only its 1 has room, which is another node.
+TEST_F(Auswahl, VolleListeEndetVorDerHalbenNummer) {
+  std::string liste = "EY_Knotenauswahl = ";
+  for (int i = 0; i < 50; ++i) liste += "1000 ";
+  const Spiel spiel = spielen(netz, {[] { dialog_anlegen(merker), dialog_oeffnen(knotendialog); }, liste + "5 6 12"});
+  EXPECT_EQ(gewaehlt, (std::vector{5, 6}));
+  EXPECT_EQ(spiel.meldungen, nachrichten("hoechstens 255 Zeichen, die Liste in zwei Teilen eingeben\n"
+                                         "hoechstens 255 Zeichen, es fehlt noch die Liste hinter Nummer 6"));
+}
+
 // The legend has no room for all digits: 52.0004 reads 52.00 there, and 206904.4 reads 206904 between neighbours.
 TEST_F(Auswahl, GrenzenWieInDerLegende) {
   const auto werte_ab = [](float null) {
