@@ -180,12 +180,35 @@ bool nimmt_kraefte_auf(const int* bedingung) {
 
 constexpr const char* mit_amplitude =
     ".\n Lasten ohne *AMPLITUDE wirken ganz ab dem ersten Zeitschritt: mit einer\n wachsen sie in kleinen Schritten";
+constexpr const char* mit_hyperelastic = ".\n Gummi braucht *HYPERELASTIC: um 40 Prozent gestaucht gibt *ELASTIC nach";
 constexpr const char* ohne_relaxation =
     ".\n RELAXATION DISPLACEMENT laesst von jeder Iteration etwas uebrig: es sind mehr\n Iterationen noetig, oder der Wert 1";
 
 bool ausser_fliessen_nichtlinear() {
   return geometrisch_nichtlinear() || relaxation_lesen(6) != 1 || ersten_suchen(material_anzahl(), hyperelastisch) ||
          ersten_suchen(property_anzahl(), [](int p) { return (propertyphysik_lesen(p) & PHYSIK_NUR_DRUCK) != 0; });
+}
+
+// However small the steps, *ELASTIC bears no more than 0.19 E: its force on a bar that is pressed to l times its length,
+// E (l - l³) / 2, is greatest at l = 0.58. A load by volume, times the size of the part, is its mean stress or more, and what
+// bears a hundredth of its modulus is rubber.
+bool gummi_mit_elastic() {
+  constexpr double fest = 0.01;
+  if (!geometrisch_nichtlinear()) return false;
+  double modul = HUGE_VAL, volumen = 0, last = 0;  // the softest one counts
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const int typ = elementtyp_lesen(e), p = elementproperty_lesen(e);
+    if (elementgestalt(typ).dimension != 3 || !(propertyphysik_lesen(p) & PHYSIK_STRUKTUR)) continue;
+    volumen += elementvolumen_bestimmen(typ, elementknoten_lesen(e));
+    if (const int m = propertymaterial_lesen(p); lineares_material(m)) modul = std::min(modul, isotroper_ersatz(m).e);
+  }
+  laufzustand.aufbauart.ruhend = true;  // pressures act on the part as it was
+  const Aussenlasten aussen = aeussere_lasten();
+  laufzustand.aufbauart.ruhend = false;
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    if (const int d = ersterknotenfreiheitsgrad(k); strukturknoten(k))
+      last += laenge(vektor(&aussen.kraefte[d]) + vektor(&aussen.druck[d]));
+  return volumen > 0 && last * bauteilgroesse() > fest * modul * volumen;
 }
 
 // What helps a part that has not come to its balance; `sonst` where nothing else is known to.
@@ -201,7 +224,8 @@ std::string abhilfe(const char* sonst) {
                 : "") +
            (kontakt_vorhanden() ? ",\n oder Lager quer zu den Kontakten: sie haben keine Reibung" : "");
   if (relaxation_lesen(6) < 1) return ohne_relaxation;
-  return last_ohne_amplitude() ? mit_amplitude : sonst;
+  const bool gummi = gummi_mit_elastic();
+  return std::string(gummi ? mit_hyperelastic : "") + (last_ohne_amplitude() ? mit_amplitude : gummi ? "" : sonst);
 }
 
 // Its corners may be folded: between stiff plates those of rubber are, and its forces are right. And a flat tetrahedron may go

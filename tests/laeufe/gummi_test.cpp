@@ -3,6 +3,7 @@
 
 #include <sstream>
 #include <string>
+#include <tuple>
 
 #include "laeufe/lauf.h"
 #include "laeufe/quader.h"
@@ -92,7 +93,29 @@ TEST(Gummi, UmgestuelptIstNichtImGleichgewicht) {
       Lauf lauf;
       EXPECT_EQ(lauf.rechnen(text.str()), zuviel) << parameter << lauf.protokoll;
       EXPECT_EQ(lauf.anzahl("das Bauteil traegt"), zuviel) << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl("Gummi braucht *HYPERELASTIC"), zuviel) << lauf.protokoll;
+      const std::string gesetz = "*ELASTIC\n5., 0.3";
+      std::string gummi = text.str();
+      gummi.replace(gummi.find(gesetz), gesetz.size(), "*HYPERELASTIC, NEO HOOKE\n0.9615, 0.48");
+      EXPECT_EQ(lauf.rechnen(gummi), 0) << lauf.protokoll;
     }
+}
+
+// A long bar of steel bends far in one step: its load has to grow, and no other law is needed.
+TEST(Gummi, StahlBrauchtKeinGummigesetz) {
+  const Quader b{.typ = "C3D8R", .teile = {40, 1, 2}, .laenge = {200, 2, 2}};
+  for (const auto& [schritte, amplitude, status] : {std::tuple{"1., 1.", "", 1}, {"0.05, 1.", ", AMPLITUDE=A", 0}}) {
+    std::ostringstream text;
+    text << b.netz("G") << "*NSET, NSET=FEST\n"
+         << b.ebene(0, 0) << "*NSET, NSET=ENDE\n"
+         << b.ebene(0, 80) << "*MATERIAL, NAME=S\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=G, MATERIAL=S\n"
+         << "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*STEP\n*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n*STATIC\n"
+         << schritte << "\n*BOUNDARY\nFEST, 1, 3\n*CLOAD" << amplitude << "\nENDE, 3, 50.\n*NODE FILE\nU\n*END STEP\n";
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen(text.str()), status) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("Lasten ohne *AMPLITUDE"), status) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("*HYPERELASTIC"), 0) << lauf.protokoll;
+  }
 }
 
 // In a coarse mesh the stabilisation carries most of it, and goes by the start of the step.
