@@ -45,7 +45,9 @@ void federn_angleichen() {
 void federn_verstaerken(double faktor, double* x) {
   laufzustand.kontakt.federanteil *= faktor;
   federn_angleichen();
-  mit_neuer_matrix_loesen(x);
+  ldlt_zerlegung(Amat_lesen());
+  const Werte loesung = loesen(laufzustand.reaktionen.rechte_seite);
+  std::copy(loesung.begin() + 1, loesung.end(), x + 1);
 }
 
 // What the springs have carried, and how much of it had not been given back.
@@ -329,12 +331,6 @@ Werte loesen(Werte f) {
   feste_entlasten(f.data());
   ldlt_einsetzen(1, f.data());
   return f;
-}
-
-void mit_neuer_matrix_loesen(double* x) {
-  ldlt_zerlegung(Amat_lesen());
-  const Werte loesung = loesen(laufzustand.reaktionen.rechte_seite);
-  std::copy(loesung.begin() + 1, loesung.end(), x + 1);
 }
 
 }  // namespace korvex

@@ -29,7 +29,6 @@ void gegen_umfallen_halten(double* x);
 Werte ohne_federn_loesen(Achtknotenseiten& acht, double* x);
 std::string bewegung_beschreiben(Werte losgelassen);  // how it would begin to move: along its contact, or away from it
 
-Werte loesen(Werte kraefte);              // the way that these forces push the bodies, and the springs hold them
-void mit_neuer_matrix_loesen(double* x);  // that of the load without contact, after the matrix has changed
+Werte loesen(Werte kraefte);  // the way that these forces push the bodies, and the springs hold them
 
 }  // namespace korvex
