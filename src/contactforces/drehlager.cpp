@@ -46,11 +46,6 @@ struct Drehlagerliste : std::vector<Drehlager> {};
 
 namespace {
 
-int drehlagersatz(int satz) {
-  const int feiner = kontakt_des_randes(satz);
-  return feiner ? feiner : satz;
-}
-
 // By how much these nodes have turned.
 double drehung_messen(const Drehteil& t, const auto& wege) {
   Vektor u{0, 0, 0}, f{0, 0, 0};
@@ -80,7 +75,7 @@ Paare paare_bestimmen(const std::vector<int>& koerper) {
     const Formpunkte seite = seite_lesen(kontaktflaeche_lesen(s));
     const auto [a, b] = std::minmax({koerper[slave], koerper[seite.knoten[1]]});
     const Vektor n = schub(s);
-    Paar& p = paare[{drehlagersatz(s.satz), a, b}];
+    Paar& p = paare[{erster_kontaktsatz(s.satz), a, b}];
     p.stellen.push_back({knotenort(slave) - s.abstand * n, n, s.abstand});
     auto& knoten = p.knoten.emplace_back();
     const int eigene = koerper[slave] == a ? 0 : 1;
@@ -233,7 +228,7 @@ std::vector<Drehpaar> drehpaare_suchen(int satz, int slave, int flaeche) {
   if (!laufzustand.kontakt.drehlager) return paare;
   const int ecke = seite_lesen(flaeche).knoten[1];
   for (const Drehlager& l : *laufzustand.kontakt.drehlager)
-    for (int t = 0; t < 2 && l.satz == drehlagersatz(satz); ++t)
+    for (int t = 0; t < 2 && l.satz == erster_kontaktsatz(satz); ++t)
       if (l.teile[t].hat(slave) && l.teile[1 - t].hat(ecke)) paare.push_back({&l.teile[t], &l.teile[1 - t], l.anteil});
   return paare;
 }
@@ -277,7 +272,7 @@ void ungedreht_suchen(int satz, const std::function<void()>& suchen) {
   if (laufzustand.kontakt.drehlager && laufzustand.kontakt.gleitet)
     for (const Drehlager& l : *laufzustand.kontakt.drehlager)
       for (const Drehteil& t : l.teile) {
-        if (l.satz != drehlagersatz(satz)) continue;
+        if (l.satz != erster_kontaktsatz(satz)) continue;
         const double zurueck = l.anteil * drehung_messen(t, verschiebung);
         if (zurueck == 0) continue;
         for (const int k : t.knoten) {

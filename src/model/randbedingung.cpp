@@ -71,6 +71,11 @@ int kontakt_des_randes(int satz) {
   return rand[KONTAKT_SLAVE] == kontakt[KONTAKT_MASTER] && rand[KONTAKT_MASTER] == kontakt[KONTAKT_SLAVE] ? satz - 1 : 0;
 }
 
+int erster_kontaktsatz(int satz) {
+  const int kontakt = kontakt_des_randes(satz);
+  return kontakt ? kontakt : satz;
+}
+
 int rand_des_kontakts(int satz) { return satz < randbedingungen_anzahl() && kontakt_des_randes(satz + 1) == satz ? satz + 1 : 0; }
 
 bool kann_sich_oeffnen(int typ) { return typ == R_KONTAKT || typ == R_KONTAKT_KLEINES_GLEITEN; }

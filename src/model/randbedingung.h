@@ -81,7 +81,8 @@ struct Kontaktpaar {
 // Where a coarse mesh ends over the finer one, a contact has a second record behind its own: {.., master, slave, ..}, with the
 // nodes at that edge. The answer is the contact whose edge this record is, 0 for a contact of its own.
 int kontakt_des_randes(int satz);
-int rand_des_kontakts(int satz);  // and the other way round: the record of its edge, 0 = none
+int rand_des_kontakts(int satz);   // and the other way round: the record of its edge, 0 = none
+int erster_kontaktsatz(int satz);  // of all records of a contact. What is known of the contact as a whole is known of this one
 
 enum Bedingungsziel {
   OHNE_ZIEL,
