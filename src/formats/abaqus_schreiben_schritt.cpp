@@ -1,7 +1,7 @@
 #include "formats/abaqus_schreiben_schritt.h"
 
 #include <algorithm>
-#include <bit>
+#include <string>
 #include <utility>
 
 #include "formats/abaqus_woerter.h"
@@ -15,72 +15,33 @@ namespace {
 
 // ---- *PARAMETER
 
-enum Wertart { OHNE_WERT, GANZZAHL, GLEITZAHL, DAEMPFUNG };
+bool steht_im_deck(const Deckparameter& p, int wort) {
+  if (!p.zeile) return false;
+  if (p.art == PW_BIT) return wort & p.wert;
+  return (p.art == PW_SCHALTER || p.art == PW_AUSWAHL) == (wort == p.wert);
+}
 
-bool ungleich(int wort, int vorgabe) { return wort != vorgabe; }
-bool gleich(int wort, int stellung) { return wort == stellung; }
-bool enthaelt(int wort, int bits) { return wort & bits; }
-constexpr int w(float x) { return std::bit_cast<int>(x); }
-
-// A setting stands in the deck when its slot fulfils the condition; those of one number share a line.
-struct Einstellung {
-  int zeile;
-  std::string_view name;
-  int slot;
-  bool (*bedingung)(int wort, int vergleich);
-  int vergleich;
-  Wertart art = OHNE_WERT;
-};
-constexpr Einstellung einstellungen[] = {
-    {1, "TURBULENCE=K-EPS", 301, ungleich, 0},
-    {2, "ITERATION", P_ITERATIONEN, ungleich, 1, GANZZAHL},
-    {3, "PRECONDITIONING=ILU", P_GLEICHUNGSLOESER, gleich, 1},
-    {3, "PRECONDITIONING=DIRECT", P_GLEICHUNGSLOESER, gleich, 2},
-    {4, "CG-ITERATION", P_CG_ITERATIONEN, ungleich, 0, GANZZAHL},
-    {4, "CONTACT ITERATION", P_KONTAKTITERATIONEN, ungleich, 0, GANZZAHL},
-    {4, "CG-TOLERANCE", P_CG_TOLERANZ, ungleich, w(0.0001f), GLEITZAHL},
-    {4, "CG-DYNAMIC-TOLERANCE", P_CG_TOLERANZ_DYNAMIK, ungleich, 0, GLEITZAHL},
-    {5, "RELAXATION VELOCITY", 311, ungleich, w(1), GLEITZAHL},
-    {5, "RELAXATION PRESSURE", 312, ungleich, w(1), GLEITZAHL},
-    {5, "RELAXATION TURBULENCE", 313, ungleich, w(1), GLEITZAHL},
-    {6, "RELAXATION DISPLACEMENT", P_VERSCHIEBUNGSRELAXATION, ungleich, w(1), GLEITZAHL},
-    {7, "RELAXATION SURFACE", 315, ungleich, w(1), GLEITZAHL},
-    {8, "CHARACTERISTIC VELOCITY", 316, ungleich, w(1), GLEITZAHL},
-    {8, "CHARACTERISTIC LENGTH", 317, ungleich, w(1), GLEITZAHL},
-    {8, "CHARACTERISTIC DENSITY", 318, ungleich, w(1000), GLEITZAHL},
-    {9, "CONTINUITY REINFORCEMENT", 326, ungleich, 0, GLEITZAHL},
-    {10, "ARTIFICAL COMPRESSIBILITY", 329, ungleich, 0, GLEITZAHL},
-    {11, "NUMERICAL DAMPING", P_NUMERISCHE_DAEMPFUNG, ungleich, w(0.5f), GLEITZAHL},
-    {12, "MASS RAYLEIGH DAMPING", P_RAYLEIGH_MASSE, ungleich, 0, GLEITZAHL},
-    {13, "STIFFNESS RAYLEIGH DAMPING", P_RAYLEIGH_STEIFIGKEIT, ungleich, 0, GLEITZAHL},
-    {14, "MODAL DAMPING", P_MODALE_DAEMPFUNG, ungleich, 0, DAEMPFUNG},
-    {15, "FREE SURFACE", 302, ungleich, 0},
-    {16, "REINITIALISATION ITERATION", 303, ungleich, 10, GANZZAHL},
-    {17, "FSI MESH", P_FSI_NETZ_AUSGEBEN, ungleich, 0},
-    {18, "NONLINEAR STRAIN", P_GEOMETRISCH_NICHTLINEAR, ungleich, 0},
-    {19, "BDF2", 107, gleich, 2},
-    {19, "BDF3", 107, gleich, 3},
-    {20, "NO FSI FORCE", 324, enthaelt, 1},
-    {21, "NO FSI DISPLACEMENT", 324, enthaelt, 2},
-    {22, "LOADCASES", P_LASTFAELLE, ungleich, 0},
-    {23, "PYRAMID NO CONDENSATION", 129, ungleich, 0},
-};
-
-void einstellung_schreiben(Deckausgabe& d, const Einstellung& e, int wort) {
-  if (e.art == OHNE_WERT) feld(d, e.name);
-  if (e.art == GANZZAHL) parameter(d, e.name, wort);
-  if (e.art == GLEITZAHL) parameter(d, e.name, integer2float(wort));
-  if (e.art == DAEMPFUNG && wort > 0) parameter(d, e.name, deckname(d, DECK_AMPLITUDE, wort));
-  if (e.art == DAEMPFUNG && wort < 0) parameter(d, e.name, integer2float(-wort));
+void einstellung_schreiben(Deckausgabe& d, const Deckparameter& p, int wort) {
+  const std::string name = std::string(p.name).append(p.ende);
+  if (p.art == PW_GANZZAHL)
+    parameter(d, name, wort);
+  else if (p.art == PW_GLEITZAHL)
+    parameter(d, name, integer2float(wort));
+  else if (p.art == PW_MODALE_DAEMPFUNG && wort > 0)
+    parameter(d, name, deckname(d, DECK_AMPLITUDE, wort));
+  else if (p.art == PW_MODALE_DAEMPFUNG)
+    parameter(d, name, integer2float(-wort));
+  else
+    feld(d, name);
 }
 
 void einstellungen_schreiben(Deckausgabe& d) {
   int zeile = 0;
-  for (const Einstellung& e : einstellungen) {
-    const int wort = parameter_lesen(e.slot);
-    if (!e.bedingung(wort, e.vergleich)) continue;
-    if (std::exchange(zeile, e.zeile) != e.zeile) keyword(d, "*PARAMETER");
-    einstellung_schreiben(d, e, wort);
+  for (const Deckparameter& p : deckparameter) {
+    const int wort = parameter_lesen(p.slot);
+    if (!steht_im_deck(p, wort)) continue;
+    if (std::exchange(zeile, p.zeile) != p.zeile) keyword(d, "*PARAMETER");
+    einstellung_schreiben(d, p, wort);
   }
   if (zeile) trennlinien(d);
 }

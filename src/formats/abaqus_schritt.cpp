@@ -1,7 +1,6 @@
 #include "formats/abaqus_schritt.h"
 
 #include <algorithm>
-#include <limits>
 #include <span>
 #include <string>
 #include <vector>
@@ -9,6 +8,7 @@
 #include "formats/abaqus_meldungen.h"
 #include "formats/abaqus_namen.h"
 #include "formats/abaqus_token.h"
+#include "formats/abaqus_woerter.h"
 #include "formats/lesemeldungen.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
@@ -20,6 +20,7 @@ namespace {
 
 // Analysis kinds: what holds without data, and the slots that the data values fill in turn.
 constexpr int startfrequenz = P_DAUER, endfrequenz = P_SCHRITTWEITE, iterationen = 119, bias = 120;
+constexpr int kompressibilitaet = 329;  // keeps its value where none can be read
 struct Vorgabe {
   int slot;
   float wert;
@@ -44,123 +45,59 @@ constexpr Verfahren verfahren[] = {
      {startfrequenz, endfrequenz, P_EIGENWERTE, iterationen, bias, P_SHIFT}},
 };
 
-// Fields of *PARAMETER that hold a number.
-constexpr float unendlich = std::numeric_limits<float>::infinity();
-constexpr float positiv = std::numeric_limits<float>::denorm_min();
-struct Zahlparameter {
-  std::string_view name;
-  int slot;
-  bool ganzzahl;
-  float von, bis;
-  int fehler;
-};
-constexpr Zahlparameter zahlparameter[] = {
-    {"ITERATION", P_ITERATIONEN, true, 1, unendlich, 90102},
-    {"CG-ITERATION", P_CG_ITERATIONEN, true, 1, unendlich, 90103},
-    {"CG-TOLERANCE", P_CG_TOLERANZ, false, positiv, unendlich, 90104},
-    {"CG-DYNAMIC-TOLERANCE", P_CG_TOLERANZ_DYNAMIK, false, 0, unendlich, 90105},
-    {"RELAXATION VELOCITY", 311, false, positiv, unendlich, 90118},
-    {"RELAXATION PRESSURE", 312, false, positiv, unendlich, 90107},
-    {"RELAXATION TURBULE", 313, false, positiv, unendlich, 90108},
-    {"RELAXATION DISPLACEMENT", P_VERSCHIEBUNGSRELAXATION, false, positiv, unendlich, 90109},
-    {"RELAXATION SURFACE", 315, false, 0, unendlich, 90110},
-    {"CONTACT ITERATION", P_KONTAKTITERATIONEN, true, 1, unendlich, 90119},
-    {"CHARACTERISTIC VELOCITY", 316, false, positiv, unendlich, 90120},
-    {"CHARACTERISTIC LENGTH", 317, false, positiv, unendlich, 90111},
-    {"CHARACTERISTIC DENSITY", 318, false, positiv, unendlich, 90115},
-    {"CONTINUITY REINFORCEMENT", 326, false, positiv, unendlich, 90112},
-    {"REINITIALISATION ITERATION", 303, true, 0, unendlich, 90114},
-    {"NUMERICAL DAMPING", P_NUMERISCHE_DAEMPFUNG, false, 0.5f, 1, 90113},
-    {"MASS RAYLEIGH DAMPING", P_RAYLEIGH_MASSE, false, -unendlich, unendlich, 0},
-    {"STIFFNESS RAYLEIGH DAMPING", P_RAYLEIGH_STEIFIGKEIT, false, -unendlich, unendlich, 0},
-};
-
-// Fields that name a choice, by the first characters of the value.
-struct Wahlparameter {
-  std::string_view name, wert;
-  int slot, zahl, fehler;
-};
-constexpr Wahlparameter wahlparameter[] = {
-    {"TURBULENCE", "NO", 301, 0, 90101},
-    {"TURBULENCE", "K-EP", 301, 2, 90101},
-    {"TURBULENCE", "SST", 301, 2, 90101},
-    {"PRECONDITIONING", "ILU", P_GLEICHUNGSLOESER, 1, 90106},
-    {"PRECONDITIONING", "DIRECT", P_GLEICHUNGSLOESER, 2, 90106},
-};
-
-// Fields that only switch something on. The bits of slot 324 add up.
-struct Schalter {
-  std::string_view name;
-  int slot, wert;
-};
-// clang-format off
-constexpr Schalter schalter[] = {
-    {"NONLINEAR STRAIN", P_GEOMETRISCH_NICHTLINEAR, 1}, {"BDF2", 107, 2},         {"BDF3", 107, 3},
-    {"FSI MESH", P_FSI_NETZ_AUSGEBEN, 1},         {"NO FSI FORCE", 324, 1}, {"NO FSI DISPLACEMENT", 324, 2},
-    {"FREE SURFACE", 302, 1},     {"LOADCASES", P_LASTFAELLE, 1},    {"PYRAMID NO CONDENSATION", 129, 1},
-};
-// clang-format on
-
-template <class Tabelle>
-auto* eintrag_suchen(const Tabelle& tabelle, std::string_view feld) {
-  const auto* e = std::find_if(std::begin(tabelle), std::end(tabelle), [&](const auto& x) { return feld.starts_with(x.name); });
-  return e == std::end(tabelle) ? nullptr : e;
-}
-
-void zahl_einlesen(const Zahlparameter& p, const Deckstelle& stelle, std::string_view text) {
+void zahl_einlesen(const Deckparameter& p, const Deckstelle& stelle, std::string_view text) {
   float wert;
   int ganz = 0;
-  if (p.ganzzahl) {
+  if (p.art == PW_GANZZAHL) {
     deckganzzahl_lesen(stelle, text, &ganz);
     wert = static_cast<float>(ganz);
-  } else {
-    deckzahl_lesen(stelle, text, &wert);
+  } else if (!deckzahl_lesen(stelle, text, &wert) && p.slot == kompressibilitaet) {
+    return;
   }
   if (wert < p.von || wert > p.bis)
     abaqus_fehler(p.fehler, stelle, text);
-  else if (p.ganzzahl)
+  else if (p.art == PW_GANZZAHL)
     parameter_schreiben(p.slot, ganz);
   else
     gleitparameter_schreiben(p.slot, wert);
 }
 
-void wahl_einlesen(std::string_view name, int fehler, const Deckstelle& stelle, std::string_view text) {
-  for (const Wahlparameter& p : wahlparameter)
-    if (p.name == name && text.starts_with(p.wert)) return parameter_schreiben(p.slot, p.zahl);
-  abaqus_fehler(fehler, stelle, text);
-}
-
-void schalter_setzen(const Schalter& s) { parameter_schreiben(s.slot, s.slot == 324 ? parameter_lesen(324) | s.wert : s.wert); }
-
-void modale_daempfung_einlesen(const Deckstelle& stelle, std::string_view text) {
-  if (const int amplitude = abaqusnummer_bestimmen(DECK_AMPLITUDE, text, stelle))
-    return parameter_schreiben(P_MODALE_DAEMPFUNG, amplitude);
+void modale_daempfung_einlesen(const Deckparameter& p, const Deckstelle& stelle, std::string_view text) {
+  if (const int amplitude = abaqusnummer_bestimmen(DECK_AMPLITUDE, text, stelle)) return parameter_schreiben(p.slot, amplitude);
   float wert;
   deckzahl_lesen(stelle, text, &wert);
-  if (wert > 0)
-    parameter_schreiben(P_MODALE_DAEMPFUNG, -float2integer(wert));
+  if (wert >= p.von)
+    parameter_schreiben(p.slot, -float2integer(wert));
   else
-    abaqus_fehler(90117, stelle, text);
+    abaqus_fehler(p.fehler, stelle, text);
+}
+
+// A choice has a row for each of its values.
+void auswahl_einlesen(const Deckparameter& erste, const Deckstelle& stelle, std::string_view text) {
+  for (const Deckparameter& p : deckparameter)
+    if (p.slot == erste.slot && text.starts_with(parameterwert(p.name))) return parameter_schreiben(p.slot, p.wert);
+  abaqus_fehler(erste.fehler, stelle, text);
 }
 
 void parameter_einlesen(int block) {
   const Deckzeile zeile = keywordzeile(block);
   for (std::string_view feld : parameterfelder(zeile)) {
     const std::string_view wert = parameterwert(feld);
-    if (const auto* zahl = eintrag_suchen(zahlparameter, feld)) {
-      zahl_einlesen(*zahl, zeile, wert);
-    } else if (const auto* wahl = eintrag_suchen(wahlparameter, feld)) {
-      wahl_einlesen(wahl->name, wahl->fehler, zeile, wert);
-    } else if (const auto* s = eintrag_suchen(schalter, feld)) {
-      schalter_setzen(*s);
-    } else if (feld.starts_with("MODAL DAMPIN")) {
-      modale_daempfung_einlesen(zeile, wert);
-    } else if (feld.starts_with("ARTIFICAL COMPRESSIBILITY")) {
-      float zahlwert;
-      if (deckzahl_lesen(zeile, wert, &zahlwert)) gleitparameter_schreiben(329, zahlwert);
-    } else {
+    const auto* p = std::ranges::find_if(
+        deckparameter, [&](std::string_view name) { return feld.starts_with(name.substr(0, name.find('='))); },
+        &Deckparameter::name);
+    if (p == std::end(deckparameter))
       abaqus_fehler(-1, zeile, feld);
-    }
+    else if (p->art == PW_SCHALTER)
+      parameter_schreiben(p->slot, p->wert);
+    else if (p->art == PW_BIT)
+      parameter_schreiben(p->slot, parameter_lesen(p->slot) | p->wert);
+    else if (p->art == PW_AUSWAHL)
+      auswahl_einlesen(*p, zeile, wert);
+    else if (p->art == PW_MODALE_DAEMPFUNG)
+      modale_daempfung_einlesen(*p, zeile, wert);
+    else
+      zahl_einlesen(*p, zeile, wert);
   }
 }
 

@@ -5,10 +5,13 @@
 #pragma once
 
 #include <algorithm>
+#include <bit>
+#include <limits>
 #include <span>
 #include <string_view>
 
 #include "model/anforderung.h"
+#include "model/parameter.h"
 #include "model/property.h"
 
 namespace korvex {
@@ -47,6 +50,58 @@ inline constexpr Deckkeyword deckkeywords[] = {
     {"*AMPLITUDE"}, {"*BOUNDARY"}, {"*FSI NODE"}, {"*MOVING INTERFACE"}, {"*CLOAD"}, {"*DLOAD"}, {"*DWALL"}, {"*TEMPERATURE"},
     {"*TOPOLOGY OPTIMIZATION"}, {"*RADIUS OPTIMIZATION"}, {"*NODE FILE"}, {"*NODE PRINT"}, {"*EL FILE"}, {"*EL PRINT"},
     {"*OBSERVATION"}, {"*RESTART"}, {"*ELEMENT MATRIX OUTPUT"}, {"*TEXTURE"}, {"*TEXEL"}};
+// clang-format on
+
+// The words of *PARAMETER, in the order in which they are written; those of one line share a keyword, and 0 are only read.
+enum Parameterart { PW_SCHALTER, PW_BIT, PW_AUSWAHL, PW_GANZZAHL, PW_GLEITZAHL, PW_MODALE_DAEMPFUNG };
+struct Deckparameter {
+  int zeile;
+  Parameterart art;
+  std::string_view name;
+  int slot;
+  int wert;  // that the word sets. Of numbers what holds without the word; of floats their bits
+  int fehler = 0;
+  float von = -std::numeric_limits<float>::infinity(), bis = std::numeric_limits<float>::infinity();
+  std::string_view ende = {};  // of the word, which the reader does without
+};
+constexpr int parameterbits(float wert) { return std::bit_cast<int>(wert); }
+constexpr float positiv = std::numeric_limits<float>::denorm_min(), unendlich = std::numeric_limits<float>::infinity();
+// clang-format off
+inline constexpr Deckparameter deckparameter[] = {
+    {0, PW_AUSWAHL, "TURBULENCE=NO", 301, 0, 90101},
+    {0, PW_AUSWAHL, "TURBULENCE=SST", 301, 2, 90101},
+    {1, PW_AUSWAHL, "TURBULENCE=K-EP", 301, 2, 90101, 0, 0, "S"},
+    {2, PW_GANZZAHL, "ITERATION", P_ITERATIONEN, 1, 90102, 1},
+    {3, PW_AUSWAHL, "PRECONDITIONING=ILU", P_GLEICHUNGSLOESER, 1, 90106},
+    {3, PW_AUSWAHL, "PRECONDITIONING=DIRECT", P_GLEICHUNGSLOESER, 2, 90106},
+    {4, PW_GANZZAHL, "CG-ITERATION", P_CG_ITERATIONEN, 0, 90103, 1},
+    {4, PW_GANZZAHL, "CONTACT ITERATION", P_KONTAKTITERATIONEN, 0, 90119, 1},
+    {4, PW_GLEITZAHL, "CG-TOLERANCE", P_CG_TOLERANZ, parameterbits(0.0001f), 90104, positiv},
+    {4, PW_GLEITZAHL, "CG-DYNAMIC-TOLERANCE", P_CG_TOLERANZ_DYNAMIK, 0, 90105, 0},
+    {5, PW_GLEITZAHL, "RELAXATION VELOCITY", 311, parameterbits(1), 90118, positiv},
+    {5, PW_GLEITZAHL, "RELAXATION PRESSURE", 312, parameterbits(1), 90107, positiv},
+    {5, PW_GLEITZAHL, "RELAXATION TURBULE", 313, parameterbits(1), 90108, positiv, unendlich, "NCE"},
+    {6, PW_GLEITZAHL, "RELAXATION DISPLACEMENT", P_VERSCHIEBUNGSRELAXATION, parameterbits(1), 90109, positiv},
+    {7, PW_GLEITZAHL, "RELAXATION SURFACE", 315, parameterbits(1), 90110, 0},
+    {8, PW_GLEITZAHL, "CHARACTERISTIC VELOCITY", 316, parameterbits(1), 90120, positiv},
+    {8, PW_GLEITZAHL, "CHARACTERISTIC LENGTH", 317, parameterbits(1), 90111, positiv},
+    {8, PW_GLEITZAHL, "CHARACTERISTIC DENSITY", 318, parameterbits(1000), 90115, positiv},
+    {9, PW_GLEITZAHL, "CONTINUITY REINFORCEMENT", 326, 0, 90112, positiv},
+    {10, PW_GLEITZAHL, "ARTIFICAL COMPRESSIBILITY", 329, 0},
+    {11, PW_GLEITZAHL, "NUMERICAL DAMPING", P_NUMERISCHE_DAEMPFUNG, parameterbits(0.5f), 90113, 0.5f, 1},
+    {12, PW_GLEITZAHL, "MASS RAYLEIGH DAMPING", P_RAYLEIGH_MASSE, 0},
+    {13, PW_GLEITZAHL, "STIFFNESS RAYLEIGH DAMPING", P_RAYLEIGH_STEIFIGKEIT, 0},
+    {14, PW_MODALE_DAEMPFUNG, "MODAL DAMPIN", P_MODALE_DAEMPFUNG, 0, 90117, positiv, unendlich, "G"},
+    {15, PW_SCHALTER, "FREE SURFACE", 302, 1},
+    {16, PW_GANZZAHL, "REINITIALISATION ITERATION", 303, 10, 90114, 0},
+    {17, PW_SCHALTER, "FSI MESH", P_FSI_NETZ_AUSGEBEN, 1},
+    {18, PW_SCHALTER, "NONLINEAR STRAIN", P_GEOMETRISCH_NICHTLINEAR, 1},
+    {19, PW_SCHALTER, "BDF2", 107, 2},
+    {19, PW_SCHALTER, "BDF3", 107, 3},
+    {20, PW_BIT, "NO FSI FORCE", 324, 1},
+    {21, PW_BIT, "NO FSI DISPLACEMENT", 324, 2},
+    {22, PW_SCHALTER, "LOADCASES", P_LASTFAELLE, 1},
+    {23, PW_SCHALTER, "PYRAMID NO CONDENSATION", 129, 1}};
 // clang-format on
 
 // *BEAM SECTION, SECTION=
