@@ -11,7 +11,7 @@
 
 namespace korvex {
 
-// Keys of result blocks. Life results of elements have the key behind that of the nodes.
+// Keys of result blocks.
 enum Ergebnisblock {
   EB_TEMPERATUR = 204,
   EB_VERSCHIEBUNG = 231,
@@ -69,6 +69,7 @@ struct Ergebnisgroesse {
   std::string_view titel;    // of a block that a run writes
   std::string_view auswahl;  // in the type box
   std::span<const Ergebniskomponente> komponenten;
+  int an_knoten = 0;  // of elements: the same as a mean at the nodes. 0: it stays at its elements
 };
 
 std::span<const Ergebnisgroesse> ergebnisgroessen();                           // in the order of the type box

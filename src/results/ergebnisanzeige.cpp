@@ -232,7 +232,7 @@ void elementwerte_auf_knoten_mitteln(const Auswahl& auswahl) {
                               [komponente](const float* s) { return spannungswert(s, komponente); });
   else
     anzeige_mitteln();
-  Ergebniskey_schreiben(schluessel == EB_ELEMENTSPANNUNG ? EB_KNOTENSPANNUNG : schluessel - 1);  // the same result at the nodes
+  Ergebniskey_schreiben(ergebnisgroesse(schluessel)->an_knoten);
 }
 
 // What already has a value of a layer above.
@@ -295,9 +295,8 @@ void ergebnis_einlesen(int bits) {
   for (const int satz : auswahl.verformung) prepost_ergebnis_einlesen(1, pfad, ergebnisanfang(satz));
   if (!auswahl.ergebnis.empty()) {
     ergebnisbloecke_einlesen(auswahl, pfad);
-    const int schluessel = Ergebniskey_lesen();
-    const bool mittelbar = bof_schluesselart(schluessel) == BOF_ELEMENT && schluessel != EB_BALKENRADIUS;
-    if (mittelbar && stetige_Elementergebnisse_lesen()) elementwerte_auf_knoten_mitteln(auswahl);
+    const Ergebnisgroesse* groesse = ergebnisgroesse(Ergebniskey_lesen());
+    if (groesse && groesse->an_knoten && stetige_Elementergebnisse_lesen()) elementwerte_auf_knoten_mitteln(auswahl);
   }
   if (attributnummer(gewaehlt)) attribut_einlesen(gewaehlt);  // no block has it
   debug(formatiert("  Ende Ergebnisse einlesen, Ergebniskey: %i, Ergebniskomponente: %i", Ergebniskey_lesen(),
