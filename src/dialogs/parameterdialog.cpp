@@ -168,7 +168,8 @@ constexpr Dialogteil teile[] = {
     {relaxation, iterationen, 90, 75, 124, 20, "",
      "Relaxation sollte zwischen 0 und 1.0 liegen und gibt den Grad der Beruecksichtigung der Neuwerte an", DEZIMAL},
     {"LB_BerechnungIterationKontakt", iterationen, 10, 100, 204, 20, "Kontaktiterationen:"},
-    {kontakt, iterationen, 90, 125, 124, 20, "", "sollte nur bei Bauteilkontakten ohne Einschraenkung ungleich eins sein", GANZ},
+    {kontakt, iterationen, 90, 125, 124, 20, "",
+     "aendert nichts: Kontakt wird immer zu Ende gerechnet. Es zaehlen die Iterationen pro Zeitschritt", GANZ},
 
     {daempfung, "", 0, 0, 215, 125, "", "", 0, VERBORGEN},
     {ungedaempft, daempfung, 10, 0, 204, 20, "keine Daempfung", "eine dynamische Berechnung wird ohne Daempfung durchgefuehrt", 0,

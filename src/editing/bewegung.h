@@ -14,7 +14,6 @@ enum Bewegungsart {
   DREHEN = 2,       // {degrees, point of the axis, direction}, by the right hand
   SPIEGELN = 3      // {normal, distance of the plane from the origin}
 };
-constexpr int bewegungswerte(Bewegungsart art) { return art == VERSCHIEBEN ? 3 : art == DREHEN ? 7 : 4; }
 
 // An axis or a normal without length leaves the point where it is. A mirror knows no multiples.
 Vektor knoten_verschieben_drehen_spiegeln(Bewegungsart art, const float* werte, const Vektor& p, double vielfaches = 1);

@@ -31,7 +31,7 @@ enum Randbedingungstyp {
   R_PROPERTYSYSTEM = 201,
   R_FSI_KNOTENSET = 211,
   R_TEMPERATUR = 401,
-  R_KONTAKT = 701,  // with friction
+  R_KONTAKT = 701,  // may open, and slides without friction
   R_KONTAKT_KLEINES_GLEITEN = 702,
   R_KONTAKT_GESCHLOSSEN = 703,
   R_KONTAKT_FEST = 709,

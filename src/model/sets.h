@@ -64,9 +64,6 @@ inline int elementsetnummer_bestimmen(std::string_view name) { return setnummer_
 inline int* elementsetelement_lesen(int set) { return setmitglieder(speicher[ELEMENTSETS], set); }
 inline int elementsetdarstellung_lesen(int set) { return setdarstellung(speicher[ELEMENTSETS], set); }
 inline void elementsetdarstellung_schreiben(int set, int wert) { setdarstellung(speicher[ELEMENTSETS], set) = wert; }
-inline void elementsetelemente_ersetzen(int set, std::span<const int> elemente) {
-  setmitglieder_ersetzen(speicher[ELEMENTSETS], set, elemente);
-}
 
 // The older display flag, kept in the sign of the name's word count.
 inline int knotenset_darstellen(int set) { return satz_lesen(speicher[KNOTENSETS], set)[2] < 0; }

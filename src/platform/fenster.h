@@ -74,6 +74,5 @@ void eingabe_warten(int millisekunden);             // clocks tick meanwhile
 void eingabe_aufruf(std::function<void()> aufruf);  // called when its turn comes: to look at the state between two inputs
 void eingabe_dialog_taste(int taste);               // for the message or file dialog that is in front by then
 void eingabe_dialog_text(std::string_view text);
-void eingabe_dialog_klick(int x, int y);
 
 }  // namespace korvex

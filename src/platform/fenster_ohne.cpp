@@ -107,9 +107,5 @@ void eingabe_dialog_text(std::string_view text) {
   while (!text.empty())
     eingeben({.art = EREIGNIS_TASTE, .fenster = VORDERSTER_DIALOG, .unten = 1, .zeichen = buchstabe_lesen(text)});
 }
-void eingabe_dialog_klick(int x, int y) {
-  for (const int unten : {1, 0})
-    eingeben({.art = EREIGNIS_MAUS, .fenster = VORDERSTER_DIALOG, .x = x, .y = y, .code = MAUS_LINKS, .unten = unten});
-}
 
 }  // namespace korvex

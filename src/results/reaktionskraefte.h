@@ -3,7 +3,6 @@
 // One rule for every static and transient step: R = K du - b at the prescribed degrees of freedom, with the right-hand
 // side b as it stood before the solve and its solution du. The analysis hands both over in each iteration:
 //
-//   kontakt_beruecksichtigen(3);
 //   reaktion_rechte_seite_merken(bvek_lesen());       // before the solve, which clears it at the supports
 //   lineares_gleichungssystem_loesen();
 //   ...                                               // whatever corrects the solution

@@ -79,6 +79,10 @@ TEST(Deckseite, JedesKeywordSteht) {
     const auto steht = [&](const char* ende) { return seite.find(anfang + ende) != std::string::npos; };
     EXPECT_TRUE(k.art == korvex::K_ANFANG ? steht("") : steht("`") || steht(",")) << k.name;
   }
+  for (const korvex::Deckparameter& p : korvex::deckparameter) {
+    const std::string wort = std::string(p.name.substr(0, p.name.find('='))).append(p.art == korvex::PW_AUSWAHL ? "" : p.ende);
+    EXPECT_TRUE(seite.find("`" + wort) != std::string::npos || seite.find(", " + wort) != std::string::npos) << wort;
+  }
 }
 
 }  // namespace

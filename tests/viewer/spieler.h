@@ -1,5 +1,7 @@
 // Plays a user: the whole interface stands in a window without a screen, and a case is a list of actions by widget name.
 //
+//   #include "model/pruefnetz.h"
+//
 //   struct Dialoge : Spieler {};
 //   TEST_F(Dialoge, LoeschtElemente) {
 //     const Spiel spiel = spielen([] { Pruefnetz().wuerfel(112, 2); },
