@@ -14,7 +14,7 @@
 #include "analysis/newmark.h"
 #include "analysis/physik.h"
 #include "contactforces/kontakt.h"
-#include "couplings/kopplungen.h"
+#include "couplings/abhaengige.h"
 #include "model/anforderung.h"
 #include "model/arbeitsfelder.h"
 #include "model/fensterwarnungen.h"

@@ -15,7 +15,7 @@
 #include "checks/scharniere.h"
 #include "checks/waermepruefung.h"
 #include "couplings/kopplungen.h"
-#include "couplings/schurkomplement.h"
+#include "couplings/schurgraf.h"
 #include "formats/abaqus.h"
 #include "mesh/elementgraf.h"
 #include "model/arbeitsfelder.h"

@@ -6,7 +6,7 @@
 
 #include "analysis/aufbau.h"
 #include "analysis/modalprotokoll.h"
-#include "couplings/kopplungen.h"
+#include "couplings/abhaengige.h"
 #include "model/fensterwarnungen.h"
 #include "model/protokoll.h"
 #include "platform/faeden.h"

@@ -10,8 +10,8 @@
 #include <vector>
 
 #include "analysis/gleichgewicht.h"
+#include "couplings/abhaengige.h"
 #include "couplings/koerperhalt.h"
-#include "couplings/kopplungen.h"
 #include "mesh/elementmass.h"
 #include "model/arbeitsfelder.h"
 #include "model/fensterwarnungen.h"
@@ -20,6 +20,7 @@
 #include "model/mpc.h"
 #include "model/protokoll.h"
 #include "model/randbedingung.h"
+#include "model/randbedingungsziele.h"
 #include "model/text.h"
 #include "solver/gradientenverfahren.h"
 

@@ -6,6 +6,7 @@
 // Where the part moves farthest these three tell a and b. As a work of the load on those ways they tell early where nothing is to
 // be found: a = v load / u load, b - a² = z load / u load. There z isn't needed yet, as  z load = u (third part at t u) - 2 v q.
 #include "analysis/linearfehler.h"
+#include "couplings/abhaengige.h"
 
 #include <algorithm>
 #include <array>
@@ -20,7 +21,6 @@
 #include "analysis/lasten.h"
 #include "checks/lastpruefung.h"
 #include "contactforces/wertevektor.h"
-#include "couplings/kopplungen.h"
 #include "elements/schale_solid.h"
 #include "elements/strukturelement.h"
 #include "model/arbeitsfelder.h"
@@ -134,9 +134,9 @@ Werte noch_einmal_loesen(Werte f) {
 
 bool koppelt_drehungen(int kopplung) {
   const int* k = kopplungen_lesen(kopplung);
-  for (int j = 4; k[1] > 0 && j < k[0]; j += 2)
-    if (k[j + 1] != 0 && (k[j] % 10 > 3) != (k[2] % 10 > 3)) return true;
-  return false;
+  return k[1] > 0 && std::ranges::any_of(kopplungsterme(k), [k](const Kopplungsterm& t) {
+           return t.anteil() != 0 && (t.stelle % 10 > 3) != (k[2] % 10 > 3);
+         });
 }
 
 bool haelt_anderes() {

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "analysis/physik.h"
-#include "couplings/kopplungen.h"
+#include "couplings/abhaengige.h"
 #include "elements/materialwerte.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"

@@ -54,9 +54,8 @@ bool matrix_aendert_sich() {
 bool folgt_fuer_viele(int kopplung) {
   constexpr double viele = 10;
   const int* k = kopplungen_lesen(kopplung);
-  for (int j = 5; j <= k[0] && k[1] != KOPPLUNG_RBE2; j += 2)
-    if (std::abs(static_cast<double>(integer2float(k[j]))) > viele) return true;
-  return false;
+  return k[1] != KOPPLUNG_RBE2 &&
+         std::ranges::any_of(kopplungsterme(k), [](const Kopplungsterm& t) { return std::abs(t.anteil()) > viele; });
 }
 
 }  // namespace

@@ -18,7 +18,7 @@
 #include "analysis/loesung.h"
 #include "analysis/modalprotokoll.h"
 #include "analysis/newmark.h"
-#include "couplings/kopplungen.h"
+#include "couplings/abhaengige.h"
 #include "elements/direktor.h"
 #include "elements/schale_normalen.h"
 #include "formats/bof_datei.h"

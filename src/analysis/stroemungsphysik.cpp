@@ -5,7 +5,7 @@
 #include "analysis/loesung.h"
 #include "analysis/physik.h"
 #include "analysis/rechenprotokoll.h"
-#include "couplings/kopplungen.h"
+#include "couplings/abhaengige.h"
 #include "elements/stroemung.h"
 #include "elements/stroemungsrand.h"
 #include "elements/strukturelement.h"

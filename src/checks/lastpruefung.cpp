@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "checks/innerer_druck.h"
-#include "couplings/kopplungen.h"
 #include "mesh/fuehrungsknoten.h"
 #include "mesh/mpcgewichte.h"
 #include "mesh/netzrand.h"

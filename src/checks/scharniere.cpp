@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "couplings/kopplungen.h"
 #include "mesh/einbettung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"

@@ -5,7 +5,7 @@
 #include <map>
 #include <utility>
 
-#include "couplings/kopplungen.h"
+#include "couplings/abhaengige.h"
 #include "elements/formfunktionen.h"
 #include "mesh/seiten.h"
 #include "model/arbeitsfelder.h"

@@ -15,8 +15,8 @@
 #include "contactforces/kontaktmeldungen.h"
 #include "contactforces/kontaktstellen.h"
 #include "contactforces/neigung.h"
+#include "couplings/abhaengige.h"
 #include "couplings/kontakthalt.h"
-#include "couplings/kopplungen.h"
 #include "elements/schale_drehung.h"
 #include "mesh/elementmass.h"
 #include "model/arbeitsfelder.h"
@@ -38,7 +38,7 @@ Werte beweglichkeit_bestimmen() {
   for (int i = kopplungs_anzahl(); i > 0; --i) {  // whoever leads comes later
     const int* k = kopplungen_lesen(i);
     double groesste = 0;
-    for (int j = 4; j < k[0]; j += 2) groesste = std::max(groesste, beweglich[termfreiheitsgrad(k[j])]);
+    for (const Kopplungsterm& t : kopplungsterme(k)) groesste = std::max(groesste, beweglich[t.freiheitsgrad()]);
     beweglich[termfreiheitsgrad(k[2])] = groesste;
   }
   return beweglich;

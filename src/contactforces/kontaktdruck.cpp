@@ -9,7 +9,7 @@
 #include "contactforces/beruehrung.h"
 #include "contactforces/fuge.h"
 #include "contactforces/kontaktwege.h"
-#include "couplings/kopplungen.h"
+#include "couplings/abhaengige.h"
 #include "model/arbeitsfelder.h"
 #include "model/knoten.h"
 #include "model/kopplungssatz.h"
@@ -76,10 +76,7 @@ Werte nachgiebigkeiten_bestimmen() {
   for (int i = kopplungs_anzahl(); i > 0; --i) {  // whoever leads comes later, and lends what it gives way by
     const int* k = kopplungen_lesen(i);
     double& eigene = nachgiebigkeit[termfreiheitsgrad(k[2])] = 0;
-    for (int j = 4; j < k[0]; j += 2) {
-      const double c = static_cast<double>(integer2float(k[j + 1]));
-      eigene += c * c * nachgiebigkeit[termfreiheitsgrad(k[j])];
-    }
+    for (const Kopplungsterm& t : kopplungsterme(k)) eigene += t.anteil() * t.anteil() * nachgiebigkeit[t.freiheitsgrad()];
   }
   for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
     double& summe = ergebnis.emplace_back(0);
@@ -325,7 +322,8 @@ std::vector<char> beteiligte_bestimmen() {
     for (const Kontaktanteil& a : s.richtung) beteiligt[a.freiheitsgrad] = 1;
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int* k = kopplungen_lesen(i);
-    for (int j = 4; beteiligt[termfreiheitsgrad(k[2])] && j < k[0]; j += 2) beteiligt[termfreiheitsgrad(k[j])] = 1;
+    if (!beteiligt[termfreiheitsgrad(k[2])]) continue;
+    for (const Kopplungsterm& t : kopplungsterme(k)) beteiligt[t.freiheitsgrad()] = 1;
   }
   return beteiligt;
 }

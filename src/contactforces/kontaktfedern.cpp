@@ -8,8 +8,8 @@
 
 #include "contactforces/kontaktdrehung.h"
 #include "contactforces/kontaktdruck.h"
+#include "couplings/abhaengige.h"
 #include "couplings/koerperhalt.h"
-#include "couplings/kopplungen.h"
 #include "mesh/elementmass.h"
 #include "model/arbeitsfelder.h"
 #include "model/fensterwarnungen.h"

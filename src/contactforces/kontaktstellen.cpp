@@ -20,7 +20,7 @@
 #include "contactforces/drehlager.h"
 #include "contactforces/gleiten.h"
 #include "contactforces/neigung.h"
-#include "couplings/kopplungen.h"
+#include "couplings/abhaengige.h"
 #include "mesh/mpcgewichte.h"
 #include "mesh/seiten.h"
 #include "model/arbeitsfelder.h"

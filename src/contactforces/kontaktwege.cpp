@@ -10,7 +10,7 @@
 #include <set>
 #include <utility>
 
-#include "couplings/kopplungen.h"
+#include "couplings/abhaengige.h"
 #include "model/arbeitsfelder.h"
 #include "model/kopplungssatz.h"
 #include "model/matrizen.h"
@@ -40,8 +40,8 @@ std::vector<Einzelkraft> einzelkraefte_bestimmen(const std::vector<std::size_t>&
     while (!abhaengige.empty()) {
       const int* k = kopplungen_lesen(abhaengige.extract(abhaengige.begin()).value());
       const double kraft = std::exchange(f[termfreiheitsgrad(k[2])], 0.);
-      for (int j = 4; kraft != 0 && j < k[0]; j += 2)
-        belasten(termfreiheitsgrad(k[j]), -static_cast<double>(integer2float(k[j + 1])) * kraft);
+      if (kraft == 0) continue;
+      for (const Kopplungsterm& t : kopplungsterme(k)) belasten(t.freiheitsgrad(), t.anteil() * kraft);
     }
     Einzelkraft& kraft = kraefte.emplace_back();
     for (const auto& [d, wert] : f)

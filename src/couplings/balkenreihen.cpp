@@ -6,7 +6,6 @@
 #include <optional>
 #include <utility>
 
-#include "couplings/kopplungen.h"
 #include "elements/direktor.h"
 #include "mesh/einbettung.h"
 #include "mesh/rbe3.h"

@@ -57,7 +57,7 @@ Vektor drehung_bestimmen(const int* kopplung) {
 double fehlbetrag_bestimmen(const int* kopplung) {
   const Vektor drehung = drehung_bestimmen(kopplung), ort = knotenort(kopplung[2] / 10);
   double groesse = 0, rest = 0, groesster = 0;
-  for (int j = 4; j < kopplung[0]; j += 2) groesse = std::max(groesse, laenge(knotenort(kopplung[j] / 10) - ort));
+  for (const Kopplungsterm& t : kopplungsterme(kopplung)) groesse = std::max(groesse, laenge(knotenort(t.knoten()) - ort));
   if (groesse == 0) return 0;
   for (int j = 2; j < kopplung[0]; j += 2) {
     const double faktor = integer2float(kopplung[j + 1]);

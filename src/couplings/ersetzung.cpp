@@ -48,8 +48,8 @@ Ausdruecke ausdruecke_bestimmen(const std::vector<int>& kopplungen, bool alle) {
   for (auto i = kopplungen.rbegin(); i != kopplungen.rend(); ++i) {
     const int* k = kopplungen_lesen(*i);
     a.anfang[*i] = a.terme.size();
-    for (int j = 4; j < k[0]; j += 2)
-      term_einsetzen(a, *i, {k[j], -integer2float(k[j + 1])}, kopplung[termfreiheitsgrad(k[j])], alle);
+    for (const Kopplungsterm& t : kopplungsterme(k))
+      term_einsetzen(a, *i, {t.stelle, static_cast<float>(t.anteil())}, kopplung[t.freiheitsgrad()], alle);
     a.ende[*i] = a.terme.size();
     kopplung[termfreiheitsgrad(k[2])] = *i;
   }

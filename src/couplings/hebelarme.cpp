@@ -49,8 +49,8 @@ int richtung_lesen(const int* kopplung) { return kopplung[abhaengiger] % 10 - 1;
 Hebelarme arme_am_blech(const int* k) {
   Hebelarme arme;
   Vektor ort{};
-  for (int j = erster_term; j < k[0]; j += 2)
-    if (k[j] % 10 == k[abhaengiger] % 10) ort = ort + anteil(k, j) * knotenort(k[j] / 10);
+  for (const Kopplungsterm& t : kopplungsterme(k))
+    if (t.stelle % 10 == k[abhaengiger] % 10) ort = ort + t.anteil() * knotenort(t.knoten());
   for (int j = erster_term; j < k[0]; j += 2)
     if (k[j] % 10 == k[abhaengiger] % 10)
       arme.push_back(
@@ -70,8 +70,9 @@ Hebelarme hebelarme_lesen(const int* k) {
   const int drehungen = drehungen_suchen(k);
   if (!drehungen) return {};
   Hebelarm h{k[drehungen] / 10, drehungen, {}};
-  for (int j = erster_term; j < k[0]; j += 2)
-    if (k[j] % 10 == k[abhaengiger] % 10) h.arm = h.arm + anteil(k, j) * (knotenort(k[abhaengiger] / 10) - knotenort(k[j] / 10));
+  for (const Kopplungsterm& t : kopplungsterme(k))
+    if (t.stelle % 10 == k[abhaengiger] % 10)
+      h.arm = h.arm + t.anteil() * (knotenort(k[abhaengiger] / 10) - knotenort(t.knoten()));
   return {h};
 }
 
@@ -202,8 +203,8 @@ void hebelarme_beschleunigen() {
     const std::span<const int> satz = zaehlfeld(kopplungen_lesen(i));
     const bool arm = ist_hebelarm(satz.data()), lager = zylinderlager_dreht_sich(satz.data());
     bool betroffen = arm || lager;
-    for (std::size_t j = 4; satz[1] > 0 && !hebelarm_dreht_sich(satz.data()) && j < satz.size(); j += 2)
-      betroffen |= neu[termfreiheitsgrad(satz[j])] != 0;
+    if (satz[1] > 0 && !hebelarm_dreht_sich(satz.data()))
+      for (const Kopplungsterm& t : kopplungsterme(satz.data())) betroffen |= neu[t.freiheitsgrad()] != 0;
     if (!betroffen) continue;
     std::vector<int> k(satz.begin(), satz.end());
     if (arm || lager) faktoren_anpassen(k.data());
@@ -232,7 +233,7 @@ void hebelarme_drehen(double* matrix, const double* b) {
     if (k[1] < 0 || f == 0) continue;
     if (ist_hebelarm(k)) arm_versteifen(matrix, k, f * modellachsen[richtung], drehender);
     if (zylinderlager_dreht_sich(k)) zylinderlager_versteifen(matrix, k, f);
-    for (int j = 4; j < k[0]; j += 2) kraft[termfreiheitsgrad(k[j])] -= static_cast<double>(integer2float(k[j + 1])) * f;
+    for (const Kopplungsterm& t : kopplungsterme(k)) kraft[t.freiheitsgrad()] += t.anteil() * f;
   }
   mittelbewegungen_versteifen(matrix, kraft.data(), b);
 }
@@ -283,8 +284,8 @@ void verteilte_momente_messen(const double* b) {
   for (int i = 1; i <= kopplungs_anzahl() && !momente.empty(); ++i) {
     const int *k = kopplungen_lesen(i), m = stelle[k[abhaengiger] / 10];
     if (k[1] != KOPPLUNG_RBE3 || m < 0) continue;
-    for (int j = 4; j < k[0]; j += 2)
-      kraft_hinzufuegen(momente[m], k[j], -static_cast<double>(integer2float(k[j + 1])) * b[termfreiheitsgrad(k[abhaengiger])]);
+    for (const Kopplungsterm& t : kopplungsterme(k))
+      kraft_hinzufuegen(momente[m], t.stelle, t.anteil() * b[termfreiheitsgrad(k[abhaengiger])]);
   }
   for (int knoten = 1; knoten <= knoten_anzahl(); ++knoten) {
     if (stelle[knoten] < 0) continue;

@@ -10,7 +10,6 @@
 #include <utility>
 #include <vector>
 
-#include "couplings/kopplungen.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/knoten.h"
@@ -91,8 +90,8 @@ std::map<std::pair<int, int>, Fuge> fugen_bestimmen(std::vector<int>& koerper, c
     const int *k = verbindungen_lesen(i), erster = wurzel(koerper, am_knoten[k[2] / 10]);
     int anderer = erster;
     bool zwei = true;
-    for (int j = 4; j < k[0]; j += 2)
-      if (const int w = wurzel(koerper, am_knoten[k[j] / 10]); w != erster && verbindet(k, j))
+    for (const Kopplungsterm& t : kopplungsterme(k))
+      if (const int w = wurzel(koerper, am_knoten[t.knoten()]); w != erster && t.anteil() != 0)
         zwei &= std::exchange(anderer, w) == erster || anderer == w;
     if (anderer == erster || !zwei) continue;
     const int einer = std::min(erster, anderer);
@@ -222,8 +221,8 @@ Koerper koerper_bestimmen(bool durch_balken) {
   }
   for (int i = 1; i <= verbindungs_anzahl(); ++i) {
     const int* k = verbindungen_lesen(i);
-    for (int j = 4; j < k[0]; j += 2)
-      if (verbindet(k, j)) verbinden(k[2] / 10, k[j] / 10);
+    for (const Kopplungsterm& t : kopplungsterme(k))
+      if (t.anteil() != 0) verbinden(k[2] / 10, t.knoten());
   }
   return koerper_zaehlen(std::move(vorgaenger));
 }

@@ -28,7 +28,7 @@ Kontaktlager kontaktlager_bestimmen(std::vector<Halteachsen> gehalten) {
     if (const int folgender = kopplungen_lesen(i)[2]; folgender % 10 <= 3) gefuehrt[folgender / 10] |= 1 << (folgender % 10 - 1);
   for (int i = 1; i <= kopplungs_anzahl(); ++i)
     if (const int* k = kopplungen_lesen(i); gefuehrt[k[2] / 10] == alle_wege)
-      for (int j = 4; j < k[0]; j += 2) verbinden(k[2] / 10, k[j] / 10);
+      for (const Kopplungsterm& t : kopplungsterme(k)) verbinden(k[2] / 10, t.knoten());
 
   std::vector<Halteachsen> teil(gehalten.size()), bewegt(gehalten.size());
   for (int i = 1; i <= randbedingungen_anzahl(); ++i)

@@ -9,8 +9,11 @@
 #include <utility>
 #include <vector>
 
+#include "couplings/abhaengige.h"
 #include "couplings/balkenreihen.h"
 #include "couplings/hebelarme.h"
+#include "couplings/kopplungen_mpc.h"
+#include "couplings/kopplungen_randbedingungen.h"
 #include "couplings/mittelbewegung.h"
 #include "couplings/naehte.h"
 #include "elements/schale_drehung.h"
@@ -212,8 +215,6 @@ void netzraender_umwandeln(Naehte& naehte) {
 
 int abhaengiger(int kopplung) { return kopplungen_lesen(kopplung)[2]; }
 
-bool fixiert(int term) { return *knotenfixierung(term / 10) >> (term % 10 - 1) & 1; }
-
 void vormerken(std::vector<int>& masken, int term) { masken[term / 10] |= 1 << (term % 10 - 1); }
 
 void masken_melden(const std::vector<int>& masken, const char* text) {
@@ -235,9 +236,8 @@ std::vector<int> kopplung_je_freiheitsgrad() {
 template <class Tat>
 void verwendungen_besuchen(const std::vector<int>& kopplung, int von, int bis, Tat tat) {
   for (int i = von; i <= bis; ++i) {
-    const int* k = kopplungen_lesen(i);
-    for (int j = 4; j < k[0]; j += 2)
-      if (const int verwendet = kopplung[termfreiheitsgrad(k[j])]) tat(i, verwendet);
+    for (const Kopplungsterm& t : kopplungsterme(kopplungen_lesen(i)))
+      if (const int verwendet = kopplung[t.freiheitsgrad()]) tat(i, verwendet);
   }
 }
 
@@ -384,90 +384,6 @@ void kopplungen_erzeugen() {
   ersetzte_temperaturen_melden();
   hebelarme_neu_lesen();
   abhaengige_freiheitsgrade_bestimmen(false);
-}
-
-std::string komponenten(int maske) {
-  std::string text;
-  for (int i = 0; maske >> i; ++i)
-    if (maske >> i & 1) text += formatiert(text.empty() ? "%i" : ", %i", i + 1);
-  return text;
-}
-
-std::vector<int> vorgegebene_freiheitsgrade() {
-  std::vector<int> masken(knoten_anzahl() + 1);
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
-    const int* b = randbedingungen_lesen(i);
-    if (b[RW_TYP] != R_VERSCHIEBUNG) continue;
-    for (const int k : zielknoten(b)) masken[k] |= b[RW_STELLE] & (zwei_hoch(bewegungsfreiheitsgrade(k)) - 1);
-  }
-  return masken;
-}
-
-std::vector<int> abhaengige_freiheitsgrade() {
-  std::vector<int> masken(knoten_anzahl() + 1);
-  for (int i = 1; i <= kopplungs_anzahl(); ++i) vormerken(masken, abhaengiger(i));
-  return masken;
-}
-
-void abhaengige_freiheitsgrade_bestimmen(bool nur_fixierte) {
-  const auto wert = [](int term) -> float& { return knotenberechnungsgroessen(term / 10)[term % 10 - 1]; };
-  for (int i = kopplungs_anzahl(); i > 0; --i) {
-    const int* k = kopplungen_lesen(i);
-    if (nur_fixierte && !fixiert(k[2])) continue;
-    double summe = 0;
-    for (int j = 4; j < k[0]; j += 2) summe -= static_cast<double>(integer2float(k[j + 1])) * static_cast<double>(wert(k[j]));
-    wert(k[2]) = static_cast<float>(hebelarm_dreht_sich(k) ? verschiebung_am_hebelarm(k) : summe);
-    const int knoten = k[2] / 10;  // materials read the temperature of the node
-    if (temperaturknoten(knoten) && k[2] % 10 == knotenfreiheitsgradanzahl(knoten)) *knotentemperatur(knoten) = wert(k[2]);
-  }
-}
-
-void abhaengige_werte_bestimmen(double* x, bool nur_fixierte) {
-  for (int i = kopplungs_anzahl(); i > 0; --i) {
-    const int* k = kopplungen_lesen(i);
-    if (nur_fixierte && !fixiert(k[2])) continue;
-    double summe = 0;
-    for (int j = 4; j < k[0]; j += 2) summe -= static_cast<double>(integer2float(k[j + 1])) * x[termfreiheitsgrad(k[j])];
-    x[termfreiheitsgrad(k[2])] = summe;
-  }
-}
-
-void abhaengige_schritte_bestimmen() {
-  std::vector<Bewegung>& bewegungen = laufzustand.bewegungen;
-  for (int i = kopplungs_anzahl(); i > 0; --i) {
-    const int* k = kopplungen_lesen(i);
-    if (!fixiert(k[2])) continue;
-    double summe = 0;
-    for (int j = 4; j < k[0]; j += 2)
-      summe -= static_cast<double>(integer2float(k[j + 1])) * bewegungen[termfreiheitsgrad(k[j])].schritt;
-    bewegungen[termfreiheitsgrad(k[2])].schritt = hebelarm_dreht_sich(k) ? schritt_am_hebelarm(k) : summe;
-  }
-}
-
-void abhaengige_entlasten(double* f) {
-  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
-    const int* k = kopplungen_lesen(i);
-    const double kraft = std::exchange(f[termfreiheitsgrad(k[2])], 0.);
-    for (int j = 4; kraft != 0 && j < k[0]; j += 2)
-      f[termfreiheitsgrad(k[j])] -= static_cast<double>(integer2float(k[j + 1])) * kraft;
-  }
-}
-
-void feste_entlasten(double* f) {
-  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
-    for (int i = 0, bits = *knotenfixierung(k); bits >> i; ++i)
-      if (bits >> i & 1) f[ersterknotenfreiheitsgrad(k) + i] = 0;
-}
-
-void abhaengige_verteilen(double* menge) {
-  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
-    const int* k = kopplungen_lesen(i);
-    const double eigene = std::exchange(menge[termfreiheitsgrad(k[2])], 0.);
-    double summe = 0;
-    for (int j = 4; j < k[0]; j += 2) summe += std::abs(static_cast<double>(integer2float(k[j + 1])));
-    for (int j = 4; summe > 0 && j < k[0]; j += 2)
-      menge[termfreiheitsgrad(k[j])] += std::abs(static_cast<double>(integer2float(k[j + 1]))) / summe * eigene;
-  }
 }
 
 }  // namespace korvex

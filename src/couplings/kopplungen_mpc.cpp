@@ -1,11 +1,11 @@
-// Rigid couplings, and the periodic ones of the flow.
+#include "couplings/kopplungen_mpc.h"
+
 #include <algorithm>
 #include <cmath>
 #include <string>
 #include <utility>
 #include <vector>
 
-#include "couplings/kopplungen.h"
 #include "elements/direktor.h"
 #include "mesh/fuehrungsknoten.h"
 #include "mesh/seiten.h"

@@ -1,4 +1,5 @@
-// Supports, equations, contacts that never open, and solids computed as shells.
+#include "couplings/kopplungen_randbedingungen.h"
+
 #include <algorithm>
 #include <cmath>
 #include <utility>
@@ -7,7 +8,6 @@
 #include "contact/kontaktpartner.h"
 #include "contact/rundflaeche.h"
 #include "couplings/kontakthalt.h"
-#include "couplings/kopplungen.h"
 #include "elements/schale_drehung.h"
 #include "elements/schale_solid.h"
 #include "mesh/seiten.h"

@@ -11,7 +11,7 @@
 #include <utility>
 
 #include "couplings/mittelgruppe.h"
-#include "couplings/naehte.h"
+#include "couplings/nahtstand.h"
 #include "elements/direktor.h"
 #include "mesh/netzrand.h"
 #include "mesh/rbe3.h"
@@ -41,8 +41,8 @@ void gehaltene_finden(Mittelbewegungen& alle, const std::vector<int>& mpc_am_kno
     if (k[1] != KOPPLUNG_GEHALTENES_MITTEL) continue;
     int referenz = 0;
     std::vector<int> fuehrende;
-    for (int j = 4; j < k[0]; j += 2)
-      if (const int m = mpc_am_knoten[k[j] / 10]; m) referenz = k[j] / 10, fuehrende.push_back(k[j] % 10 - 1);
+    for (const Kopplungsterm& t : kopplungsterme(k))
+      if (mpc_am_knoten[t.knoten()]) referenz = t.knoten(), fuehrende.push_back(t.stelle % 10 - 1);
     if (!referenz) continue;
     Mittelkopplung& m = alle.kopplungen[referenz];
     if (m.gruppe.knoten.empty()) m.gruppe = mittelgruppe_bilden(mpc_am_knoten[referenz], &netz);

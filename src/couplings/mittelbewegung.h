@@ -24,7 +24,7 @@
 
 namespace korvex {
 
-struct Naehte;  // couplings/naehte.h
+struct Naehte;  // couplings/nahtstand.h
 
 // With `naehte` the reference node may be held. Then it leads, nodes of the group follow, and their couplings are yet to be put
 // in order.

@@ -7,7 +7,7 @@
 
 #include "couplings/hebelarme.h"
 #include "couplings/klebschicht.h"
-#include "couplings/kopplungen.h"
+#include "couplings/kopplungen_mpc.h"
 #include "couplings/mittelbewegung.h"
 #include "elements/schale_drehung.h"
 #include "mesh/rbe3.h"
@@ -219,7 +219,7 @@ void eintragen(Naehte& n, int kopplung) {
   if (!kopplung) return;
   const int* k = kopplungen_lesen(kopplung);
   n.kopplung[termfreiheitsgrad(k[2])] = kopplung;
-  for (int j = 4; j < k[0]; j += 2) n.fuehrt[termfreiheitsgrad(k[j])] = 1;
+  for (const Kopplungsterm& t : kopplungsterme(k)) n.fuehrt[t.freiheitsgrad()] = 1;
   n.bekannte = kopplung;
 }
 
@@ -299,9 +299,9 @@ int satz_einbauen(Naehte& n, const Satz& satz, const std::string& name, bool gen
 // The first term can follow at once: only where it leads others already might they lead back to it.
 bool passt(const Naehte& n, const int* k) {
   if (!ist_frei(n, k[2])) return false;
-  bool ring = false;
-  for (int j = 4; j < k[0]; j += 2) ring |= k[j] == k[2] || (n.fuehrt[termfreiheitsgrad(k[2])] && haengt(n, k[j]));
-  return !ring;
+  const bool fuehrt = n.fuehrt[termfreiheitsgrad(k[2])];
+  return std::ranges::none_of(kopplungsterme(k),
+                              [&](const Kopplungsterm& t) { return t.stelle == k[2] || (fuehrt && haengt(n, t.stelle)); });
 }
 
 Satz satz_lesen(int kopplung) {

@@ -1,4 +1,5 @@
-// The links that the couplings add to the graph of the elements.
+#include "couplings/schurgraf.h"
+
 #include <algorithm>
 #include <climits>
 #include <compare>
@@ -9,7 +10,6 @@
 #include "couplings/ersetzung.h"
 #include "couplings/klebschicht.h"
 #include "couplings/mittelbewegung.h"
-#include "couplings/schurkomplement.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
 #include "model/element.h"

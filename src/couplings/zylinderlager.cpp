@@ -28,7 +28,7 @@ std::vector<char> wendbare_bestimmen() {
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int* k = kopplungen_lesen(i);
     gegeben[termfreiheitsgrad(k[2])] = i;
-    for (int j = 4; j < k[0]; j += 2) genannt[termfreiheitsgrad(k[j])] = i;
+    for (const Kopplungsterm& t : kopplungsterme(k)) genannt[t.freiheitsgrad()] = i;
   }
   std::vector<char> wendbar(static_cast<std::size_t>(kopplungs_anzahl()) + 1);
   for (int i = 1; i <= kopplungs_anzahl(); ++i)

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <utility>
 
-#include "couplings/kopplungen.h"
+#include "couplings/abhaengige.h"
 #include "elements/fluidwerte.h"
 #include "flow/knotensummen.h"
 #include "flow/stroemungswaende.h"

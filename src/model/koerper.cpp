@@ -19,8 +19,8 @@ std::vector<int> koerper_bestimmen(bool mit_verbindungen) {
     for (const int k : zaehlinhalt(elementknoten_lesen(e))) verbinden(k, elementknoten_lesen(e)[1]);
   for (int i = 1; mit_verbindungen && i <= verbindungs_anzahl(); ++i) {
     const int* v = verbindungen_lesen(i);
-    for (int j = 4; j < v[0]; j += 2)
-      if (integer2float(v[j + 1]) != 0) verbinden(v[j] / 10, v[2] / 10);
+    for (const Kopplungsterm& t : kopplungsterme(v))
+      if (t.anteil() != 0) verbinden(t.knoten(), v[2] / 10);
   }
   for (int k = 1; k <= knoten_anzahl(); ++k) koerper[k] = wurzel(koerper, k);
   return koerper;

@@ -6,6 +6,7 @@
 //   kopplung_speichern(satz);                                               // u1 - 0.5 u2 - 0.5 u3 = 0
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "model/knoten.h"
@@ -30,6 +31,19 @@ enum Kopplungstyp {
 
 // The global degree of freedom that a term names.
 inline int termfreiheitsgrad(int term) { return ersterknotenfreiheitsgrad(term / 10) + term % 10 - 1; }
+
+// Whom the dependent one follows, and how far: u1 is the sum of anteil() times the value at freiheitsgrad() over all terms.
+struct Kopplungsterm {
+  int stelle;       // node x 10 + component
+  int koeffizient;  // of the equation, a float, with the other sign
+
+  int knoten() const { return stelle / 10; }
+  int freiheitsgrad() const { return termfreiheitsgrad(stelle); }
+  double anteil() const { return -static_cast<double>(integer2float(koeffizient)); }
+};
+inline std::span<const Kopplungsterm> kopplungsterme(const int* kopplung) {
+  return {reinterpret_cast<const Kopplungsterm*>(kopplung + 4), static_cast<std::size_t>(kopplung[0] - 3) / 2};
+}
 
 inline void kopplungsterm_anfuegen(std::vector<int>& satz, int knoten, int komponente, double koeffizient) {
   satz.push_back(10 * knoten + komponente);

@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-#include "couplings/kopplungen.h"
+#include "couplings/abhaengige.h"
 #include "model/arbeitsfelder.h"
 #include "model/kopplungssatz.h"
 
@@ -43,9 +43,8 @@ std::vector<Gleichungslager::Zeile> zeilen_waehlen() {
   for (int i = kopplungs_anzahl(); i > 0; --i) {
     const int* k = kopplungen_lesen(i);
     const bool lager = k[1] > 0 && ist_lager(k);
-    bool zaehlt = lager;
-    for (int j = 4; k[1] > 0 && !gebraucht.empty() && j < k[0]; j += 2) zaehlt |= gebraucht[termfreiheitsgrad(k[j])] != 0;
-    if (!zaehlt) continue;
+    const auto wird_gebraucht = [&](const Kopplungsterm& t) { return gebraucht[t.freiheitsgrad()] != 0; };
+    if (!lager && (k[1] <= 0 || gebraucht.empty() || std::ranges::none_of(kopplungsterme(k), wird_gebraucht))) continue;
     gebraucht.resize(vektorlaenge());
     gebraucht[termfreiheitsgrad(k[2])] = 1;
     zeilen.push_back({i, lager, 0, {}, {}});

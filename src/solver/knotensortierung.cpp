@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "couplings/kopplungen.h"
+#include "couplings/abhaengige.h"
 #include "mesh/netzrand.h"
 #include "mesh/seiten.h"
 #include "model/arbeitsfelder.h"

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "couplings/schurkomplement.h"
+#include "couplings/schurgraf.h"
 #include "mesh/elementgraf.h"
 #include "model/arbeitsfelder.h"
 #include "model/mpc.h"

@@ -1,4 +1,7 @@
+#include "couplings/abhaengige.h"
 #include "couplings/kopplungen.h"
+#include "couplings/kopplungen_mpc.h"
+#include "couplings/kopplungen_randbedingungen.h"
 
 #include <gtest/gtest.h>
 

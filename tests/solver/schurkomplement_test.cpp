@@ -1,4 +1,5 @@
 // The reduced system against T'K T and T'b, formed densely from the equations alone.
+#include "couplings/schurgraf.h"
 #include "couplings/schurkomplement.h"
 
 #include <gtest/gtest.h>
