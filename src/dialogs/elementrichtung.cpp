@@ -13,6 +13,7 @@
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/geometrie.h"
+#include "toolkit/dienste.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/tastenfilter.h"
 #include "viewer/dialog.h"
@@ -72,7 +73,7 @@ int schalen_waehlen() {
   return 0;
 }
 
-// Those that face the other way than the first of their group.
+// Those that face the other way than most of their sheet.
 std::vector<int> verkehrte_schalen(std::span<const int> schalen) {
   for (const int e : schalen) element_markieren(e, GEWAEHLT);
   flaechenorientierung_anpassen_elemente_markieren();
@@ -82,11 +83,18 @@ std::vector<int> verkehrte_schalen(std::span<const int> schalen) {
   return verkehrte;
 }
 
+// Whose pressure was right as it was has to hear that it turned.
 int schalen_aendern() {
+  int angeglichene = 0;
   for (int i = 1; i <= prepost_anzahl(); ++i) {
-    if (prepostkey(i) == ANGLEICHEN) schalen_umdrehen(verkehrte_schalen(eintragswerte(i)));
     if (prepostkey(i) == UMKEHREN) schalen_umdrehen(eintragswerte(i));
+    if (prepostkey(i) != ANGLEICHEN) continue;
+    const std::vector<int> verkehrte = verkehrte_schalen(eintragswerte(i));
+    schalen_umdrehen(verkehrte);
+    angeglichene += static_cast<int>(verkehrte.size());
   }
+  if (angeglichene)
+    kwNachricht(1, formatiert(element_sprache("%i Schalen sind gewendet, mit ihrem Druck und ihren Schichten"), angeglichene));
   return 1;
 }
 

@@ -1,5 +1,6 @@
 #include "mesh/elementgebiet.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <limits>
 #include <numeric>
@@ -7,6 +8,7 @@
 #include <vector>
 
 #include "mesh/elementauswahl.h"
+#include "mesh/elementmass.h"
 #include "mesh/knotenzug.h"
 #include "mesh/netzrand.h"
 #include "mesh/oberflaechen.h"
@@ -53,6 +55,47 @@ int gruppenersten_suchen(std::vector<int>& vorige, int schale) {
   return gegen * schale;
 }
 
+// By shell the first one of its group, negative where it lies against that.
+std::vector<int> gruppen_bestimmen(const Schalennachbarn& nachbarn) {
+  std::vector<int> vorige(nachbarn.size());
+  std::iota(vorige.begin(), vorige.end(), 0);
+  for (int s = 1; s < static_cast<int>(vorige.size()); ++s)
+    for (const int n : nachbarn[s]) {
+      if (n == 0) continue;
+      const int a = gruppenersten_suchen(vorige, s), b = gruppenersten_suchen(vorige, std::abs(n));
+      const int erster = std::min(std::abs(a), std::abs(b)), zweiter = std::max(std::abs(a), std::abs(b));
+      if (erster != zweiter) vorige[zweiter] = (a < 0) ^ (b < 0) ^ (n < 0) ? -erster : erster;
+    }
+  std::vector<int> gruppen(vorige.size());
+  for (int s = 1; s < static_cast<int>(vorige.size()); ++s) gruppen[s] = gruppenersten_suchen(vorige, s);
+  return gruppen;
+}
+
+// Which of these shells to turn over, so that each group faces one way: the one that the larger part of its area wants.
+// `verkehrt`: those that want to be turned over, all others want to stay.
+std::vector<bool> umzudrehende_schalen(const std::vector<bool>& schalen, const std::vector<bool>& verkehrt) {
+  constexpr double rundung = 1e-5;
+  struct Wunsch {
+    double bleiben = 0, drehen = 0;  // area, by what becomes of the first shell then
+  };
+  const std::vector<int> gruppen = gruppen_bestimmen(schalennachbarn_bestimmen(schalen));
+  std::vector<Wunsch> wuensche(gruppen.size());
+  for (int s = 1; s < static_cast<int>(gruppen.size()); ++s) {
+    if (!schalen[s]) continue;
+    auto& [bleiben, drehen] = wuensche[std::abs(gruppen[s])];
+    (verkehrt[s] == (gruppen[s] < 0) ? bleiben : drehen) +=
+        static_cast<double>(elementvolumen_bestimmen(elementtyp_lesen(s), elementknoten_lesen(s)));
+  }
+  std::vector<bool> umzudrehen(gruppen.size());
+  for (int s = 1; s < static_cast<int>(gruppen.size()); ++s) {
+    const int erste = std::abs(gruppen[s]);
+    const auto [bleiben, drehen] = wuensche[erste];
+    const bool gleich = std::abs(bleiben - drehen) <= rundung * (bleiben + drehen);
+    umzudrehen[s] = (gruppen[s] < 0) != (gleich ? verkehrt[erste] : drehen > bleiben);
+  }
+  return umzudrehen;
+}
+
 }  // namespace
 
 Schalennachbarn schalennachbarn_bestimmen(const std::vector<bool>& schalen) {
@@ -82,30 +125,23 @@ Schalennachbarn schalennachbarn_bestimmen(const std::vector<bool>& schalen) {
 }
 
 std::vector<bool> gewendete_schalen(const Schalennachbarn& nachbarn) {
-  std::vector<int> vorige(nachbarn.size());
-  std::iota(vorige.begin(), vorige.end(), 0);
-  for (int s = 1; s < static_cast<int>(vorige.size()); ++s)
-    for (const int n : nachbarn[s]) {
-      if (n == 0) continue;
-      const int a = gruppenersten_suchen(vorige, s), b = gruppenersten_suchen(vorige, std::abs(n));
-      const int erster = std::min(std::abs(a), std::abs(b)), zweiter = std::max(std::abs(a), std::abs(b));
-      if (erster != zweiter) vorige[zweiter] = (a < 0) ^ (b < 0) ^ (n < 0) ? -erster : erster;
-    }
-  std::vector<bool> gewendet(vorige.size());
-  for (int s = 1; s < static_cast<int>(vorige.size()); ++s) gewendet[s] = gruppenersten_suchen(vorige, s) < 0;
+  const std::vector<int> gruppen = gruppen_bestimmen(nachbarn);
+  std::vector<bool> gewendet(gruppen.size());
+  std::transform(gruppen.begin(), gruppen.end(), gewendet.begin(), [](int erste) { return erste < 0; });
   return gewendet;
 }
 
 void flaechenorientierung_anpassen_elemente_markieren() {
-  std::vector<bool> gewaehlte(static_cast<std::size_t>(element_anzahl()) + 1), schalen = gewaehlte;
+  const std::vector<bool> keine(static_cast<std::size_t>(element_anzahl()) + 1);
+  std::vector<bool> gewaehlte = keine, schalen = keine, gewaehlte_schalen = keine;
   for (int e = 1; e <= element_anzahl(); ++e) {
-    const auto i = static_cast<std::size_t>(e);
-    gewaehlte[i] = element_markieren(e, 0) == GEWAEHLT;
-    schalen[i] = gewaehlte[i] && ist_schale(elementtyp_lesen(e));
+    gewaehlte[e] = element_markieren(e, 0) == GEWAEHLT;
+    schalen[e] = ist_schale(elementtyp_lesen(e));
+    gewaehlte_schalen[e] = gewaehlte[e] && schalen[e];
   }
-  const std::vector<bool> gewendet = gewendete_schalen(schalennachbarn_bestimmen(schalen));
+  const std::vector<bool> umzudrehen = umzudrehende_schalen(gewaehlte_schalen, umzudrehende_schalen(schalen, keine));
   for (int e = 1; e <= element_anzahl(); ++e)
-    if (const auto i = static_cast<std::size_t>(e); gewaehlte[i]) element_markieren(e, BESUCHT | (gewendet[i] ? UMDREHEN : 0));
+    if (gewaehlte[e]) element_markieren(e, BESUCHT | (umzudrehen[e] ? UMDREHEN : 0));
 }
 
 int elemente_ueber_flaechenwinkel_markieren(int element, int seite, bool seiten) {

@@ -15,7 +15,8 @@ Schalennachbarn schalennachbarn_bestimmen(const std::vector<bool>& schalen);  //
 std::vector<bool> gewendete_schalen(const Schalennachbarn& nachbarn);
 
 // Makes the orientation of the elements with mark GEWAEHLT consistent: those whose node order is to be reversed get
-// UMDREHEN. In each group the first one stays as it is.
+// UMDREHEN. The larger area of the whole sheet stays as it is, whether it was picked or not; of two equal ones that with the
+// first shell.
 constexpr int UMDREHEN = 2, BESUCHT = 4;  // mark bits
 void flaechenorientierung_anpassen_elemente_markieren();
 

@@ -33,6 +33,16 @@ std::vector<int> orientieren() {
   return marken();
 }
 
+std::vector<int> umgedrehte(const std::vector<int>& gewaehlte) {
+  for (const int e : gewaehlte) element_markieren(e, GEWAEHLT);
+  flaechenorientierung_anpassen_elemente_markieren();
+  const std::vector<int> ergebnis = marken();
+  std::vector<int> liste;
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (ergebnis[e - 1] & UMDREHEN) liste.push_back(e);
+  return liste;
+}
+
 }  // namespace
 
 TEST(Elementgebiet, GeschlosseneHuelleWirdEinheitlich) {
@@ -57,7 +67,7 @@ TEST(Elementgebiet, GeschlosseneHuelleWirdEinheitlich) {
     for (int e = 1; e <= element_anzahl(); ++e)
       if (zufall() % 2) umdrehen(e);
     const std::vector<int> ergebnis = orientieren();
-    EXPECT_EQ(ergebnis[0], GEWAEHLT | BESUCHT);
+    EXPECT_LE(std::ranges::count_if(ergebnis, [](int marke) { return marke & UMDREHEN; }), element_anzahl() / 2);
     for (int e = 1; e <= element_anzahl(); ++e)
       if (ergebnis[e - 1] & UMDREHEN) umdrehen(e);
     EXPECT_NEAR(std::abs(gesamtvolumen()), n * n * n, 1e-4);
@@ -77,6 +87,37 @@ TEST(Elementgebiet, VerzweigungGibtNichtsWeiter) {
   EXPECT_EQ(orientieren(), (std::vector<int>{5, 7, 5}));
 }
 
+// Of 5 x 4 equal shells some lie upside down.
+TEST(Elementgebiet, GroessereFlaecheBleibt) {
+  const auto bis = [](int erste, int letzte) {
+    std::vector<int> liste(static_cast<std::size_t>(letzte - erste) + 1);
+    std::iota(liste.begin(), liste.end(), erste);
+    return liste;
+  };
+  const struct {
+    std::vector<int> verkehrte, gewaehlte, umgedrehte;
+  } faelle[] = {{{1}, bis(1, 20), {1}},
+                {{1, 2, 6, 7}, bis(1, 20), {1, 2, 6, 7}},
+                {bis(2, 10), bis(1, 20), bis(2, 10)},
+                {bis(11, 20), bis(1, 20), bis(11, 20)},  // as many as others: the first one rules
+                {bis(1, 10), bis(1, 20), bis(11, 20)},
+                {bis(1, 13), bis(1, 20), bis(14, 20)},
+                {{1, 2}, {1, 2}, {1, 2}},  // who wasn't picked counts, too
+                {bis(1, 3), bis(1, 4), bis(1, 3)},
+                {bis(1, 3), {4, 20}, {}}};
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(&f - faelle);
+    Pruefnetz netz;
+    netz.gitter(104, 5, 4);
+    for (const int e : f.verkehrte) umdrehen(e);
+    EXPECT_EQ(umgedrehte(f.gewaehlte), f.umgedrehte);
+  }
+  Pruefnetz netz;  // it is the area, not the number
+  for (const int x : {0, 1, 2}) netz.element(104, {{x, 0, 0}, {x == 2 ? 6 : x + 1, 0, 0}, {x == 2 ? 6 : x + 1, 1, 0}, {x, 1, 0}});
+  umdrehen(3);
+  EXPECT_EQ(umgedrehte(bis(1, 3)), bis(1, 2));
+}
+
 // An edge that only one side has divided is shared as before, and so is one where a rib stands that was refined alone.
 TEST(Elementgebiet, VerfeinertesHaengtZusammen) {
   const auto teilen = [](const std::vector<int>& elemente, int kante) {
@@ -92,7 +133,7 @@ TEST(Elementgebiet, VerfeinertesHaengtZusammen) {
     ASSERT_GT(mpc_anzahl(), 0);
     std::vector<int> verkehrte;
     for (int e = 2; e <= element_anzahl(); ++e)
-      if (zufall() % 2) umdrehen(e), verkehrte.push_back(e);
+      if (zufall() % 4 == 0) umdrehen(e), verkehrte.push_back(e);
     const std::vector<int> ergebnis = orientieren();
     for (int e = 1; e <= element_anzahl(); ++e)
       EXPECT_EQ((ergebnis[e - 1] & UMDREHEN) != 0, std::ranges::binary_search(verkehrte, e)) << kante << " " << e;

@@ -24,11 +24,13 @@ TEST_F(Elementrichtung, Schalen) {
       for (int e = 1; e <= 3; ++e) EXPECT_EQ(normale(e), vorzeichen[e - 1] == '+' ? 1 : -1) << e;
     };
   };
-  spielen(netz, {"MI_ElementFlaechenorientierung", "EY_Elementauswahl = A", "BT_MenuSpeichern", stehen("+++"),
-                 "CX_ElementorientierungAuswahl = Orientierung drehen", "EY_Elementauswahl = 1", "EY_Elementauswahl = 3",
-                 "CX_ElementorientierungAuswahl = Orientierung anzeigen", "EY_Elementauswahl = 2",
-                 "CX_ElementorientierungAuswahl = Orientierung drehen", "BT_ElementauswahlUndo",
-                 [] { EXPECT_EQ(prepost_anzahl(), 1); }, "BT_MenuSpeichern", stehen("-++")});
+  const Spiel spiel =
+      spielen(netz, {"MI_ElementFlaechenorientierung", "EY_Elementauswahl = A", "EY_Elementauswahl = 1 2", "BT_MenuSpeichern",
+                     stehen("+++"), "CX_ElementorientierungAuswahl = Orientierung drehen", "EY_Elementauswahl = 1",
+                     "EY_Elementauswahl = 3", "CX_ElementorientierungAuswahl = Orientierung anzeigen", "EY_Elementauswahl = 2",
+                     "CX_ElementorientierungAuswahl = Orientierung drehen", "BT_ElementauswahlUndo",
+                     [] { EXPECT_EQ(prepost_anzahl(), 1); }, "BT_MenuSpeichern", stehen("-++")});
+  EXPECT_EQ(spiel.meldungen, "Nachricht: 1 Schalen sind gewendet, mit ihrem Druck und ihren Schichten\n");
 }
 
 // The pressure on the top of a hexahedron stands on side 1 when the top has become the bottom, at the same four nodes.
