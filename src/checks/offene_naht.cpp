@@ -7,7 +7,9 @@
 #include <vector>
 
 #include "mesh/mpcgewichte.h"
+#include "mesh/netzrand.h"
 #include "mesh/oberflaechen.h"
+#include "mesh/rbe3.h"
 #include "mesh/seiten.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -25,12 +27,14 @@ namespace {
 
 constexpr float genau = 1e-3f;  // of the shortest edge of a face
 
+bool ist_solid(int element) { return elementgestalt(elementtyp_lesen(element)).dimension == 3; }
+
 bool hat_nachbarn(int element, int seite, const Knotenelemente& netz) {
   int ecken[5] = {};
   seitenknoten_ohne_physik_bestimmen(1, element, seite, ecken);
   return gemeinsames_suchen(netz, ecken[1], ecken[ecken[0] - 1], [&](int anderes) {  // opposite corners have the fewest
     const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(anderes));
-    return anderes != element && elementgestalt(elementtyp_lesen(anderes)).dimension == 3 &&
+    return anderes != element && ist_solid(anderes) &&
            std::ranges::all_of(zaehlinhalt(ecken), [&](int k) { return std::ranges::find(knoten, k) != knoten.end(); });
   });
 }
@@ -48,11 +52,23 @@ std::vector<int> freie_flaechen(const Knotenelemente& netz) {
   return seiten;
 }
 
-// Who is tied by more than the mesh: somebody has thought of it.
+// Whether the node i of a seam (1 hangs, the others carry it) has any part in it: the seam names all corners of the face.
+bool traegt(const int* paare, int i) {
+  return std::abs(integer2float(paare[i + 1])) * static_cast<float>(paare[0] / 2 - 1) > genau;
+}
+
+// Who is tied by more than the mesh: somebody has thought of it. A file may leave out the tie of a node that is held anyway.
 std::vector<bool> gebundene_knoten() {
   std::vector<bool> gebunden(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  std::vector<int> gehalten(gebunden.size());
+  vorgegebene_eintragen(gehalten);
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    const int grade = ((1 << bewegungsfreiheitsgrade(k)) - 1) | (temperaturknoten(k) ? RANDTEMPERATUR : 0);
+    gebunden[k] = (gehalten[k] & grade) == grade;
+  }
   for (int m = 1; m <= mpc_anzahl(); ++m)
-    for (int i = 1; i < mpcknoten_lesen(m)[0]; i += 2) gebunden[mpcknoten_lesen(m)[i]] = true;
+    for (int i = 1; i < mpcknoten_lesen(m)[0]; i += 2)
+      if (!ist_naht(m) || traegt(mpcknoten_lesen(m), i)) gebunden[mpcknoten_lesen(m)[i]] = true;
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* r = randbedingungen_lesen(i);
     for (int j = 2; r[RW_TYP] == R_GLEICHUNG && j + 2 <= r[0]; j += 3) gebunden[r[j]] = true;
@@ -79,14 +95,63 @@ bool zwischen_ecken(const Formpunkte& form, const Flaechentreffer& t) {
   return std::count_if(gewichte, gewichte + form.ecken, [](float g) { return g > genau; }) > 1;
 }
 
+struct Nahtsuche {
+  Knotenelemente netz, naehte;  // by node its elements, and the seams of the window by which it hangs: *TIE chooses who does
+  std::vector<int> flaechen;    // ascending
+  Flaechensuche suche;
+  float weite = 0;  // how far from a face a node may lie on it
+};
+
+Nahtsuche nahtsuche_bilden() {
+  Nahtsuche s;
+  s.netz = knotenelemente_bestimmen();
+  s.naehte = knotentabelle(knoten_anzahl(), [](auto f) {
+    for (int m = 1; m <= mpc_anzahl(); ++m)
+      if (ist_naht(m) && nahtname_lesen(m).empty()) f(mpcknoten_lesen(m)[1], m);
+  });
+  s.flaechen = freie_flaechen(s.netz);
+  s.suche = seitensuche_bilden(s.flaechen);
+  for (const int f : s.flaechen) s.weite = std::max(s.weite, genau * kuerzeste_kante(seite_lesen(f)));
+  return s;
+}
+
+// Calls f(face, its form, where) for those on which this node lies, until one is true.
+bool auf_einer_flaeche(const Nahtsuche& s, int knoten, auto f) {
+  return std::ranges::any_of(nahe_flaechen(s.suche, knotenkoordinaten(knoten), s.weite), [&](const Flaechentreffer& t) {
+    const int flaeche = s.flaechen[static_cast<std::size_t>(t.flaeche) - 1];
+    const Formpunkte form = seite_lesen(flaeche);
+    return t.abstand < genau * kuerzeste_kante(form) && f(flaeche, form, t);
+  });
+}
+
+bool haengt_an(const Nahtsuche& s, int knoten, std::span<const int> traeger) {
+  return std::ranges::any_of(s.naehte.am_knoten(knoten), [&](int m) {
+    const int* paare = mpcknoten_lesen(m);
+    for (int i = 3; i < paare[0]; i += 2)
+      if (std::ranges::find(traeger, paare[i]) != traeger.end()) return true;
+    return false;
+  });
+}
+
 // The face's element has neither the node nor another one at its place, as the other side of a crack or of a hinge does; but the
-// node's own elements have a corner of the face, which parts that only touch don't.
-bool haengt_daneben(int knoten, int element, const Formpunkte& form, float spiel, const Knotenelemente& netz) {
+// node's own elements have a corner of the face, or carry one in a seam, which parts that only touch don't.
+bool haengt_daneben(const Nahtsuche& s, int knoten, int element, const Formpunkte& form) {
+  const float spiel = genau * kuerzeste_kante(form);
   const auto am_ort = [=](int k) { return k == knoten || knotenabstand(k, knoten) < spiel; };
   if (std::ranges::any_of(zaehlinhalt(elementknoten_lesen(element)), am_ort)) return false;
-  return std::ranges::any_of(netz.am_knoten(knoten), [&](int e) {
-    return std::ranges::any_of(zaehlinhalt(elementknoten_lesen(e)),
-                               [&](int k) { return std::ranges::find(ecken(form), k) != ecken(form).end(); });
+  return std::ranges::any_of(s.netz.am_knoten(knoten), [&](int e) {
+    const std::span<const int> seine = zaehlinhalt(elementknoten_lesen(e));
+    return std::ranges::any_of(ecken(form), [&](int k) { return std::ranges::find(seine, k) != seine.end(); }) ||
+           (ist_solid(e) && ist_solid(element) &&
+            std::ranges::any_of(ecken(form), [&](int k) { return haengt_an(s, k, seine); }));
+  });
+}
+
+// A single loose node of a solid is held by those around it: a beam gives way by less than 1 % more there.
+bool wird_gehalten(const Nahtsuche& s, int knoten, const std::vector<bool>& lose) {
+  return std::ranges::all_of(s.netz.am_knoten(knoten), [&](int e) {
+    return ist_solid(e) &&
+           std::ranges::none_of(zaehlinhalt(elementknoten_lesen(e)), [&](int k) { return k != knoten && lose[k]; });
   });
 }
 
@@ -94,33 +159,27 @@ bool haengt_daneben(int knoten, int element, const Formpunkte& form, float spiel
 
 void offene_naehte_melden() {
   if (fehler_anzahl()) return;
-  const Knotenelemente netz = knotenelemente_bestimmen();
-  const std::vector<int> flaechen = freie_flaechen(netz);
+  const Nahtsuche s = nahtsuche_bilden();
   const std::vector<bool> gebunden = gebundene_knoten();
-  std::vector<bool> kandidaten(gebunden.size());
-  const Flaechensuche suche = seitensuche_bilden(flaechen);
-  float weite = 0;
-  for (const int f : flaechen) {
+  std::vector<bool> lose(gebunden.size());
+  for (const int f : s.flaechen) {
     const Formpunkte form = seite_lesen(f);
-    for (int i = 1; i <= form.anzahl(); ++i) kandidaten[form.knoten[i]] = !gebunden[form.knoten[i]];
-    weite = std::max(weite, genau * kuerzeste_kante(form));
+    for (int i = 1; i <= form.anzahl(); ++i) lose[form.knoten[i]] = !gebunden[form.knoten[i]];
   }
-  std::vector<int> lose;
   for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (kandidaten[k] && std::ranges::any_of(nahe_flaechen(suche, knotenkoordinaten(k), weite), [&](const Flaechentreffer& t) {
-          const int f = flaechen[static_cast<std::size_t>(t.flaeche) - 1];
-          const Formpunkte form = seite_lesen(f);
-          const float spiel = genau * kuerzeste_kante(form);
-          return t.abstand < spiel && zwischen_ecken(form, t) && haengt_daneben(k, f / 10, form, spiel, netz) &&
-                 std::none_of(form.knoten + 1, form.knoten + 1 + form.anzahl(), [&](int i) { return gebunden[i]; });
-        }))
-      lose.push_back(k);
-  if (lose.empty()) return;
-  berechnung_fehler(
-      WARNUNG, std::string(naht_halb_offen) + formatiert("\n %i Knoten liegen lose auf dem anderen Netz, der erste ist > %i <:\n"
-                                                         " 'Inkompatible Netze' verbindet sie, oder ein Kontakt 'fixiert' mit\n"
-                                                         " Sets, die keinen Knoten gemeinsam haben",
-                                                         static_cast<int>(lose.size()), knotennummer_lesen(lose.front())));
+    lose[k] = lose[k] && auf_einer_flaeche(s, k, [&](int flaeche, const Formpunkte& form, const Flaechentreffer& t) {
+                return zwischen_ecken(form, t) && haengt_daneben(s, k, flaeche / 10, form);
+              });
+  int anzahl = 0, erster = 0;
+  for (int k = knoten_anzahl(); k > 0; --k)
+    if (lose[k] && !wird_gehalten(s, k, lose)) ++anzahl, erster = k;
+  if (!anzahl) return;
+  berechnung_fehler(WARNUNG, std::string(naht_halb_offen) +
+                                 formatiert("\n %i Knoten liegen lose auf dem anderen Netz, der erste ist > %i <:\n"
+                                            " 'Inkompatible Netze' haengt das feinere Netz an das groebere, wenn beide\n"
+                                            " verschiedene Propertys haben, oder ein Kontakt 'fixiert' mit Sets, die keinen\n"
+                                            " Knoten gemeinsam haben. Am genauesten ist die Naht zwischen gleich feinen Netzen",
+                                            anzahl, knotennummer_lesen(erster)));
 }
 
 }  // namespace korvex

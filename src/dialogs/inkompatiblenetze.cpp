@@ -95,6 +95,9 @@ float abstand_lesen() {
   return std::max(grenze, 0.f);
 }
 
+constexpr Text nichts_nahe =
+    "es wurde kein Knoten angebunden. Anbinden laesst sich das feinere Netz, an ein nahes mit anderer Property";
+
 int aufnehmen() {
   const bool einzeln = key_lesen() == aus_knoten;
   const std::vector<int> gewaehlt = einzeln ? knoten_uebernehmen() : elemente_uebernehmen();
@@ -108,7 +111,7 @@ int aufnehmen() {
   kopplungssaetze_besuchen(gefundene, [&](const int* satz) {
     if (!angebunden[satz[5]]) kopplungen.insert(kopplungen.end(), satz, satz + 5 + satz[4]);
   });
-  if (kopplungen.empty() && !gewaehlt.empty()) return ablehnen("es wurde kein Knoten angebunden");
+  if (kopplungen.empty() && !gewaehlt.empty()) return ablehnen(nichts_nahe);
   return zuwachs_eintragen(key_lesen(), {.naehte = kopplungen});
 }
 

@@ -33,18 +33,6 @@ std::vector<int> gekoppelte_freiheitsgrade() {
   return masken;
 }
 
-// And what is given.
-void vorgegebene_eintragen(std::vector<int>& masken) {
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
-    const int* b = randbedingungen_lesen(i);
-    const int grade = b[RW_TYP] == R_VERSCHIEBUNG || b[RW_TYP] == R_FLUID ? b[RW_STELLE]
-                      : b[RW_TYP] == R_TEMPERATUR                         ? RANDTEMPERATUR
-                                                                          : 0;
-    if (!grade) continue;
-    for (const int k : zielknoten(b)) masken[k] |= grade;
-  }
-}
-
 // By node: the one that leads it in a rigid coupling, 0 = none.
 std::vector<int> fuehrende_knoten() {
   std::vector<int> fuehrende(static_cast<std::size_t>(knoten_anzahl()) + 1);
@@ -96,6 +84,17 @@ std::vector<bool> haengende_knoten() {
   for (int m = 1; m <= mpc_anzahl(); ++m)
     if (ist_netzrand(m)) haengt[mpcknoten_lesen(m)[1]] = true;
   return haengt;
+}
+
+void vorgegebene_eintragen(std::vector<int>& masken) {
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    const int grade = b[RW_TYP] == R_VERSCHIEBUNG || b[RW_TYP] == R_FLUID ? b[RW_STELLE]
+                      : b[RW_TYP] == R_TEMPERATUR                         ? RANDTEMPERATUR
+                                                                          : 0;
+    if (!grade) continue;
+    for (const int k : zielknoten(b)) masken[k] |= grade;
+  }
 }
 
 std::vector<Randbindung> wirksame_raender(std::vector<int> vergeben) {

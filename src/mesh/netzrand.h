@@ -35,6 +35,7 @@ constexpr int RANDTEMPERATUR = 1 << 9;  // behind all others, wherever a node ha
 struct Randbindung {
   int mpc, freiheitsgrade;
 };
+void vorgegebene_eintragen(std::vector<int>& masken);  // by node: adds what supports, given values and temperatures have
 std::vector<Randbindung> wirksame_raender(std::vector<int> vergeben = {});
 
 // The elements at each node, and those on whose side it hangs.

@@ -44,9 +44,30 @@ constexpr char schritt[] = "*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 3, 0.\n*CLOAD\nE
 
 }  // namespace
 
+// What 'Inkompatible Netze' writes at x = 12: each node of one part hangs on the face of the other one that it lies on, with
+// edges h, and all corners of this are named.
+std::string angehaengt(const Netz& netz, int teil, int h) {
+  std::string text;
+  for (const auto& [wo, knoten] : netz.nummern) {
+    const auto [x, y, z] = wo.first;
+    if (x != 12 || wo.second != teil) continue;
+    text += korvex::formatiert(
+        "*COUPLING, REF NODE=%i, CONSTRAINT NAME=RBE3_TIE_%i, SURFACE NAME=RBE3_TIE_%i\n*DISTRIBUTING\n1, 3\n"
+        "*SURFACE, NAME=RBE3_TIE_%i, TYPE=NODE\n",
+        knoten, knoten, knoten, knoten);
+    const int unten = std::min(y / h * h, 12 - h), links = std::min(z / h * h, 12 - h);
+    for (const int i : {unten, unten + h})
+      for (const int j : {links, links + h})
+        text +=
+            korvex::formatiert("%i, %f\n", netz.nummern.at({{x, i, j}, 1 - teil}),
+                               (1 - std::abs(y - i) / static_cast<double>(h)) * (1 - std::abs(z - j) / static_cast<double>(h)));
+  }
+  return text;
+}
+
 // Two blocks of 12 x 12 x 12 that meet at x = 12, of elements with these edges.
 TEST(Netzwarnungen, HalbOffeneNaht) {
-  enum Naht { VERSCHMOLZEN, GETRENNT, RISS };
+  enum Naht { VERSCHMOLZEN, GETRENNT, RISS, ERSTES_HAENGT, ZWEITES_HAENGT };
   const struct {
     int kante1, kante2;
     Naht naht;
@@ -57,6 +78,10 @@ TEST(Netzwarnungen, HalbOffeneNaht) {
                 {6, 3, VERSCHMOLZEN, "*CONTACT, NAME=NAHT, FIXED\nERSTES, ZWEITES\n", false},
                 {6, 3, GETRENNT, "", false},
                 {6, 3, GETRENNT, "*CONTACT, NAME=NAHT\nERSTES, ZWEITES\n", false},
+                {6, 3, ERSTES_HAENGT, "", true},
+                {6, 2, ERSTES_HAENGT, "", true},
+                {6, 3, ZWEITES_HAENGT, "", false},
+                {4, 4, ZWEITES_HAENGT, "", false},
                 {3, 3, VERSCHMOLZEN, "", false},
                 {3, 3, RISS, "", false}};
   for (const auto& f : faelle) {
@@ -64,7 +89,7 @@ TEST(Netzwarnungen, HalbOffeneNaht) {
     for (const int block : {0, 1}) {
       const int h = block ? f.kante2 : f.kante1;
       const auto teil = [&](const Ort& o) {
-        return o[0] != 12 ? block : f.naht == GETRENNT || (f.naht == RISS && o[2] > 6) ? block : 0;
+        return o[0] != 12 ? block : f.naht == GETRENNT || f.naht >= ERSTES_HAENGT || (f.naht == RISS && o[2] > 6) ? block : 0;
       };
       for (int x = 12 * block; x < 12 * block + 12; x += h)
         for (int y = 0; y < 12; y += h)
@@ -79,12 +104,14 @@ TEST(Netzwarnungen, HalbOffeneNaht) {
                            {x, y + h, z + h}},
                           teil);
     }
+    const std::string naht = f.naht == ERSTES_HAENGT    ? angehaengt(netz, 0, f.kante2)
+                             : f.naht == ZWEITES_HAENGT ? angehaengt(netz, 1, f.kante1)
+                                                        : f.verbindung;
     Lauf lauf;
     lauf.rechnen(netz.deck("C3D8R", "*SOLID SECTION") + netz.set("FEST", [](const Ort& o, int) { return o[0] % 24 == 0; }) +
                  netz.set("ENDE", [](const Ort& o, int) { return o[0] > 0 && o[0] < 12; }) +
                  netz.set("ERSTES", [](const Ort& o, int t) { return o[0] < 12 || (o[0] == 12 && t == 0); }) +
-                 netz.set("ZWEITES", [](const Ort& o, int t) { return o[0] > 12 || (o[0] == 12 && t == 1); }) + f.verbindung +
-                 schritt);
+                 netz.set("ZWEITES", [](const Ort& o, int t) { return o[0] > 12 || (o[0] == 12 && t == 1); }) + naht + schritt);
     EXPECT_NE(lauf.protokoll.find("erfolgreich"), std::string::npos) << lauf.protokoll;
     EXPECT_EQ(lauf.protokoll.find(korvex::naht_halb_offen) != std::string::npos, f.warnung)
         << f.kante1 << " " << f.kante2 << " " << f.naht << " " << f.verbindung << lauf.protokoll;
