@@ -259,7 +259,8 @@ void bewegungsfehler_melden(const std::string& ohne_kopplung) {
 void knicken_melden() {
   if (!stationaer() || !geometrisch_nichtlinear()) return;
   if (auf_einem_gipfel() && !alles_gezogen())
-    berechnung_fehler(WARNUNG, std::string(bauteil_knickt) + "\n (ein ganz gerades Bauteil braucht dazu eine kleine Kraft quer)");
+    berechnung_fehler(WARNUNG, std::string(bauteil_knickt) +
+                                   "\n (ein ganz gerades Bauteil braucht dazu eine Kraft quer, etwa ein Hundertstel der Last)");
   else if (const int e = balken_ueber_knicklast_suchen())
     berechnung_fehler(WARNUNG, std::string(balken_ueber_knicklast) +
                                    formatiert("\n am Element > %i <. Ob er ausknickt, zeigen vier Balken an seiner Stelle",

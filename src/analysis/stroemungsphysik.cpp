@@ -15,6 +15,8 @@
 #include "model/fensterwarnungen.h"
 #include "model/knoten.h"
 #include "model/protokoll.h"
+#include "model/randbedingung.h"
+#include "model/speicher.h"
 
 namespace korvex {
 
@@ -117,6 +119,13 @@ double unruhe_bestimmen() {
   return ungenutzt / std::max(std::ranges::max(leistung), zustromleistung());
 }
 
+bool druck_vorgegeben() {
+  return ersten_suchen(randbedingungen_anzahl(), [](int i) {
+    const int* b = randbedingungen_lesen(i);
+    return b[RW_TYP] == R_FLUID && b[RW_STELLE] >> DRUCK & 1;
+  });
+}
+
 // Also of a flow that has come to rest: where a single node holds the pressure, what has no way out vanishes there.
 bool volumen_im_gleichgewicht(const Volumenbilanz& b) {
   constexpr double ueberschuss = 0.01, luecken = 0.3;  // good flows: below 2e-4 and 0.2
@@ -130,7 +139,8 @@ bool volumen_im_gleichgewicht(const Volumenbilanz& b) {
         FEHLER,
         formatiert(
             " Die Iterationen der Stroemung laufen auseinander oder sind zu wenige:\n"
-            " ueberall entsteht und verschwindet Volumen.\n Mehr Iterationen%s oder kleinere Werte fuer RELAXATION helfen%s",
+            " ueberall entsteht und verschwindet Volumen.\n%s Mehr Iterationen%s oder kleinere Werte fuer RELAXATION helfen%s",
+            druck_vorgegeben() ? "" : " Nirgends ist ein Druck vorgegeben, ein Auslass braucht ihn.\n",
             stationaer() ? "" : ", kleinere Zeitschritte",
             stationaer() && fsi_kopplung() ? ",\n und wo die Stroemung ein Bauteil bewegt, *DYNAMIC" : ""));
   return false;

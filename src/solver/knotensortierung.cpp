@@ -271,7 +271,8 @@ void zusammenhang_pruefen() {
     const std::string anzahl = std::to_string(teile);
     berechnung_fehler(WARNUNG, sind_verbunden() ? "\n Die Berechnungsgeometrie besteht aus " + anzahl + " Teilgebieten"
                                                 : std::string(getrennte_teile) + "\n es sind " + anzahl +
-                                                      ". 'Knoten verschmelzen' verbindet, was am selben Ort liegt");
+                                                      ". Deckungsgleiche Netze verbindet 'Knoten verschmelzen',"
+                                                      "\n andere 'Inkompatible Netze' oder ein Kontakt 'fixiert'");
   }
   freie_knoten_melden(graf_verdichten());
 }
