@@ -100,6 +100,7 @@ struct Nahtsuche {
   std::vector<int> flaechen;    // ascending
   Flaechensuche suche;
   float weite = 0;  // how far from a face a node may lie on it
+  std::vector<bool> gebunden;
 };
 
 Nahtsuche nahtsuche_bilden() {
@@ -112,6 +113,7 @@ Nahtsuche nahtsuche_bilden() {
   s.flaechen = freie_flaechen(s.netz);
   s.suche = seitensuche_bilden(s.flaechen);
   for (const int f : s.flaechen) s.weite = std::max(s.weite, genau * kuerzeste_kante(seite_lesen(f)));
+  s.gebunden = gebundene_knoten();
   return s;
 }
 
@@ -133,8 +135,16 @@ bool haengt_an(const Nahtsuche& s, int knoten, std::span<const int> traeger) {
   });
 }
 
+// On a face of another mesh that doesn't hold it.
+bool liegt_lose(const Nahtsuche& s, int knoten) {
+  return !s.gebunden[knoten] && auf_einer_flaeche(s, knoten, [=](int, const Formpunkte& form, const Flaechentreffer&) {
+    return std::none_of(form.knoten + 1, form.knoten + 1 + form.anzahl(), [=](int k) { return k == knoten; });
+  });
+}
+
 // The face's element has neither the node nor another one at its place, as the other side of a crack or of a hinge does; but the
-// node's own elements have a corner of the face, or carry one in a seam, which parts that only touch don't.
+// node's own elements have a corner of the face, or carry one in a seam, which parts that only touch don't. Where the face's
+// element has nodes that lie as loose, the seam is a weld along a line or in spots, and nobody wants more of it.
 bool haengt_daneben(const Nahtsuche& s, int knoten, int element, const Formpunkte& form) {
   const float spiel = genau * kuerzeste_kante(form);
   const auto am_ort = [=](int k) { return k == knoten || knotenabstand(k, knoten) < spiel; };
@@ -143,7 +153,8 @@ bool haengt_daneben(const Nahtsuche& s, int knoten, int element, const Formpunkt
     const std::span<const int> seine = zaehlinhalt(elementknoten_lesen(e));
     return std::ranges::any_of(ecken(form), [&](int k) { return std::ranges::find(seine, k) != seine.end(); }) ||
            (ist_solid(e) && ist_solid(element) &&
-            std::ranges::any_of(ecken(form), [&](int k) { return haengt_an(s, k, seine); }));
+            std::ranges::any_of(ecken(form), [&](int k) { return haengt_an(s, k, seine); }) &&
+            std::ranges::none_of(zaehlinhalt(elementknoten_lesen(element)), [&](int k) { return liegt_lose(s, k); }));
   });
 }
 
@@ -160,11 +171,10 @@ bool wird_gehalten(const Nahtsuche& s, int knoten, const std::vector<bool>& lose
 void offene_naehte_melden() {
   if (fehler_anzahl()) return;
   const Nahtsuche s = nahtsuche_bilden();
-  const std::vector<bool> gebunden = gebundene_knoten();
-  std::vector<bool> lose(gebunden.size());
+  std::vector<bool> lose(s.gebunden.size());
   for (const int f : s.flaechen) {
     const Formpunkte form = seite_lesen(f);
-    for (int i = 1; i <= form.anzahl(); ++i) lose[form.knoten[i]] = !gebunden[form.knoten[i]];
+    for (int i = 1; i <= form.anzahl(); ++i) lose[form.knoten[i]] = !s.gebunden[form.knoten[i]];
   }
   for (int k = 1; k <= knoten_anzahl(); ++k)
     lose[k] = lose[k] && auf_einer_flaeche(s, k, [&](int flaeche, const Formpunkte& form, const Flaechentreffer& t) {

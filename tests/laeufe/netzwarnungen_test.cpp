@@ -45,12 +45,12 @@ constexpr char schritt[] = "*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 3, 0.\n*CLOAD\nE
 }  // namespace
 
 // What 'Inkompatible Netze' writes at x = 12: each node of one part hangs on the face of the other one that it lies on, with
-// edges h, and all corners of this are named.
-std::string angehaengt(const Netz& netz, int teil, int h) {
+// edges h, and all corners of this are named. `bis`: only those up to this z.
+std::string angehaengt(const Netz& netz, int teil, int h, int bis = 12) {
   std::string text;
   for (const auto& [wo, knoten] : netz.nummern) {
     const auto [x, y, z] = wo.first;
-    if (x != 12 || wo.second != teil) continue;
+    if (x != 12 || z > bis || wo.second != teil) continue;
     text += korvex::formatiert(
         "*COUPLING, REF NODE=%i, CONSTRAINT NAME=RBE3_TIE_%i, SURFACE NAME=RBE3_TIE_%i\n*DISTRIBUTING\n1, 3\n"
         "*SURFACE, NAME=RBE3_TIE_%i, TYPE=NODE\n",
@@ -67,7 +67,7 @@ std::string angehaengt(const Netz& netz, int teil, int h) {
 
 // Two blocks of 12 x 12 x 12 that meet at x = 12, of elements with these edges.
 TEST(Netzwarnungen, HalbOffeneNaht) {
-  enum Naht { VERSCHMOLZEN, GETRENNT, RISS, ERSTES_HAENGT, ZWEITES_HAENGT };
+  enum Naht { VERSCHMOLZEN, GETRENNT, RISS, ERSTES_HAENGT, ZWEITES_HAENGT, KANTE_HAENGT };
   const struct {
     int kante1, kante2;
     Naht naht;
@@ -82,6 +82,7 @@ TEST(Netzwarnungen, HalbOffeneNaht) {
                 {6, 2, ERSTES_HAENGT, "", true},
                 {6, 3, ZWEITES_HAENGT, "", false},
                 {4, 4, ZWEITES_HAENGT, "", false},
+                {6, 3, KANTE_HAENGT, "", false},
                 {3, 3, VERSCHMOLZEN, "", false},
                 {3, 3, RISS, "", false}};
   for (const auto& f : faelle) {
@@ -106,6 +107,7 @@ TEST(Netzwarnungen, HalbOffeneNaht) {
     }
     const std::string naht = f.naht == ERSTES_HAENGT    ? angehaengt(netz, 0, f.kante2)
                              : f.naht == ZWEITES_HAENGT ? angehaengt(netz, 1, f.kante1)
+                             : f.naht == KANTE_HAENGT   ? angehaengt(netz, 0, f.kante2, 0)
                                                         : f.verbindung;
     Lauf lauf;
     lauf.rechnen(netz.deck("C3D8R", "*SOLID SECTION") + netz.set("FEST", [](const Ort& o, int) { return o[0] % 24 == 0; }) +
