@@ -15,6 +15,7 @@
 #include "contact/knotennormalen.h"
 #include "contactforces/beruehrung.h"
 #include "contactforces/drehachse.h"
+#include "contactforces/gleiten.h"
 #include "elements/schale_drehung.h"
 #include "mesh/seiten.h"
 #include "model/arbeitsfelder.h"
@@ -269,7 +270,7 @@ void drehlager_finden() {
 void ungedreht_suchen(int satz, const std::function<void()>& suchen) {
   const std::size_t erste = laufzustand.kontakt.stellen.size();
   std::map<int, Vektor> gemerkt;
-  if (laufzustand.kontakt.drehlager && laufzustand.kontakt.gleitet)
+  if (laufzustand.kontakt.drehlager && folgt_den_knoten(satz))
     for (const Drehlager& l : *laufzustand.kontakt.drehlager)
       for (const Drehteil& t : l.teile) {
         if (l.satz != erster_kontaktsatz(satz)) continue;

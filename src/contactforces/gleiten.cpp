@@ -31,19 +31,20 @@ struct Gleitkoerper {
   }
 };
 
-bool sind_sich_begegnet(const Gleitkoerper& a, const Gleitkoerper& b) {
+// What slides off one part may land on another one: there it is sought before they are within reach.
+bool sind_sich_begegnet(const Gleitkoerper& a, const Gleitkoerper& b, bool gleitet) {
   const Vektor hin = b.wege.oben - a.wege.unten, her = a.wege.oben - b.wege.unten;
   const double weg = std::max({hin.x, hin.y, hin.z, her.x, her.y, her.z});
   const auto reichen = [](const Kasten& k, const Kasten& l) {
     return k.unten.x <= l.oben.x && k.unten.y <= l.oben.y && k.unten.z <= l.oben.z;
   };
-  return weg > weit * std::min(a.groesse, b.groesse) && reichen(a.gebiet, b.gebiet) && reichen(b.gebiet, a.gebiet);
+  return weg > weit * std::min(a.groesse, b.groesse) && (gleitet || (reichen(a.gebiet, b.gebiet) && reichen(b.gebiet, a.gebiet)));
 }
 
-bool sind_sich_begegnet(int satz, const std::vector<int>& koerper) {
+bool sind_sich_begegnet(int satz, const std::vector<int>& koerper, const std::vector<char>& gleitet) {
   std::set<std::pair<int, int>> bekannte;
   for (const Kontaktstelle& s : laufzustand.kontakt.stellen)
-    if (s.satz == satz || kontakt_des_randes(s.satz) == satz)
+    if (erster_kontaktsatz(s.satz) == satz)
       bekannte.insert(std::minmax(koerper[slave_lesen(s)], koerper[seite_lesen(kontaktflaeche_lesen(s)).knoten[1]]));
   std::map<int, Gleitkoerper> eigene, andere;
   for (const Kontaktpaar& p : kontaktpaare(satz)) eigene[koerper[p.knoten]].aufnehmen(p.knoten);
@@ -56,7 +57,8 @@ bool sind_sich_begegnet(int satz, const std::vector<int>& koerper) {
   }
   return std::ranges::any_of(eigene, [&](const auto& a) {
     return std::ranges::any_of(andere, [&](const auto& b) {
-      return a.first != b.first && !bekannte.contains(std::minmax(a.first, b.first)) && sind_sich_begegnet(a.second, b.second);
+      return a.first != b.first && !bekannte.contains(std::minmax(a.first, b.first)) &&
+             sind_sich_begegnet(a.second, b.second, gleitet[a.first] || gleitet[b.first]);
     });
   });
 }
@@ -73,17 +75,26 @@ bool gleitet_weiter(const Kontaktstelle& s) {
 
 bool folgt_den_knoten(int satz) {
   return randbedingungstyp_lesen(satz) == R_KONTAKT &&
-         (laufzustand.kontakt.gleitet || !stationaer() || geometrisch_nichtlinear());
+         (!stationaer() || geometrisch_nichtlinear() || laufzustand.kontakt.gleitende.contains(erster_kontaktsatz(satz)));
 }
 
 bool beginnt_zu_gleiten() {
-  bool& gleitet = laufzustand.kontakt.gleitet;
-  if (gleitet || !stationaer() || geometrisch_nichtlinear()) return false;
-  gleitet = std::ranges::any_of(laufzustand.kontakt.stellen, gleitet_weiter);
-  const std::vector<int> koerper = elementkoerper_bestimmen();
-  for (int i = 1; i <= randbedingungen_anzahl() && !gleitet; ++i)
-    gleitet = randbedingungstyp_lesen(i) == R_KONTAKT && !kontakt_des_randes(i) && sind_sich_begegnet(i, koerper);
-  return gleitet;
+  if (!stationaer() || geometrisch_nichtlinear()) return false;
+  std::set<int>& gleitende = laufzustand.kontakt.gleitende;
+  const std::size_t bisher = gleitende.size();
+  const std::vector<int> koerper = elementkoerper_bestimmen(), verbundene = verbundene_koerper_bestimmen();
+  std::vector<char> gleitet(verbundene.size());  // by node: its part does, or what hangs on it
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
+    if (!gleitet_weiter(s)) continue;
+    gleitende.insert(erster_kontaktsatz(s.satz));
+    for (const int k : {slave_lesen(s), seite_lesen(kontaktflaeche_lesen(s)).knoten[1]}) gleitet[verbundene[k]] = 1;
+  }
+  for (std::size_t k = 1; k < gleitet.size(); ++k) gleitet[k] = gleitet[verbundene[k]];
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (randbedingungstyp_lesen(i) == R_KONTAKT && erster_kontaktsatz(i) == i && !folgt_den_knoten(i) &&
+        sind_sich_begegnet(i, koerper, gleitet))
+      gleitende.insert(i);
+  return gleitende.size() > bisher;
 }
 
 }  // namespace korvex

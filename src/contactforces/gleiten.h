@@ -6,6 +6,9 @@
 //   ──┴─────┴─────┴╌╌╌╌╌┴──┐    seeks its places where the nodes are.
 //
 //   kontaktstellen_suchen() asks whether it does.
+//
+// Each contact slides for itself: a press fit stays as it was drawn, though far away a block slides, or the sled that carries it.
+// But what slides off its table lands on the next one: that contact follows, too, as soon as the two move past each other.
 #pragma once
 
 namespace korvex {

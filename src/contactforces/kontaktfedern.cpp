@@ -319,6 +319,7 @@ std::string bewegung_beschreiben(Werte losgelassen) {
     if (weite > weitester) weitester = weite, knoten = k;
     if (beteiligt[erster] || beteiligt[erster + 1] || beteiligt[erster + 2]) am_kontakt = std::max(am_kontakt, weite);
   }
+  if (!knoten) return "";  // ways beyond all numbers
   const Werte oeffnung = oeffnung_bestimmen(std::move(weg));
   const bool gleitet = std::ranges::all_of(oeffnung, [=](double o) { return o < am_kontakt / 2; });
   return formatiert(gleitet ? "\n es gleitet am Knoten > %i <, denn Kontakte haben keine Reibung."

@@ -7,7 +7,6 @@
 #include <iterator>
 #include <span>
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "checks/lastpruefung.h"
@@ -198,8 +197,10 @@ void wirkungslose_kontakte_melden() {
     return i < std::ssize(gefunden) && randbedingungstyp_lesen(i) == R_KONTAKT && gefunden[i] != GEFUNDEN &&
            !kontakt_des_randes(i);
   };
-  if (ersten_suchen(randbedingungen_anzahl(), wirkt_nicht) && !std::exchange(laufzustand.kontakt.gleitet, true))
-    kontaktstellen_suchen();  // they may face each other where they are now
+  bool neue = false;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (wirkt_nicht(i)) neue |= laufzustand.kontakt.gleitende.insert(erster_kontaktsatz(i)).second;
+  if (neue) kontaktstellen_suchen();  // they may face each other where they are now
   for (int i = 1; i < std::ssize(gefunden); ++i) {
     const int* rb = randbedingungen_lesen(i);
     if (!wirkt_nicht(i)) continue;

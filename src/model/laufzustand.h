@@ -114,7 +114,7 @@ struct Kontaktzustand {
     double anteil = 1;                        // the smallest of all groups
   } schwung;                                  // of this step
   std::shared_ptr<Drehlagerliste> drehlager;  // nullptr: nobody has looked for them yet
-  bool gleitet = false;                       // in a linear run something slides on: its places are where the nodes are now
+  std::set<int> gleitende;                    // contacts of a linear run that slide on: contactforces/gleiten.h
 };
 
 // What a node of a flow sees around it: a grad u, and the pressure's gradient over the density.

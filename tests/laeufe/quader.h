@@ -105,7 +105,6 @@ struct Quader {
     return text.str();
   }
 
- private:
   std::set<Stelle> stellen() const {
     std::set<Stelle> alle;
     for (const std::vector<Stelle>& e : elemente()) alle.insert(e.begin(), e.end());
