@@ -1,9 +1,9 @@
 #include "checks/eingabepruefung.h"
 
 #include <algorithm>
-#include <array>
 #include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "checks/lastpruefung.h"
@@ -14,6 +14,7 @@
 #include "checks/verfahrenspruefung.h"
 #include "checks/waermepruefung.h"
 #include "elements/stroemung.h"
+#include "mesh/doppelt_tragende.h"
 #include "mesh/elementmass.h"
 #include "mesh/mpcgewichte.h"
 #include "model/anforderung.h"
@@ -189,17 +190,32 @@ bool kontaktkraefte_verlangt(int anforderung) {
   return (typ == B_KNOTENDATEI || typ == B_KNOTENPROTOKOLL) && berechnungen_lesen(anforderung)[4] >> KG_KONTAKT & 1;
 }
 
+std::string knotensets_nennen(const int* kontakt) {
+  return formatiert("\n die Knotensets > %s < und > %s <", knotensetname(kontakt[KONTAKT_SLAVE]),
+                    knotensetname(kontakt[KONTAKT_MASTER]));
+}
+
 // What holds them together is couplings. Only contacts that may open know their forces.
 void fehlende_kontaktkraefte_melden() {
   if (!ersten_suchen(berechnungen_anzahl(), kontaktkraefte_verlangt)) return;
   std::string kontakte;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (const int* b = randbedingungen_lesen(i); b[RW_TYP] == R_KONTAKT_FEST || b[RW_TYP] == R_KONTAKT_GESCHLOSSEN)
+      kontakte += knotensets_nennen(b);
+  if (!kontakte.empty()) berechnung_fehler(WARNUNG, std::string(kontakt_ohne_kraefte) + kontakte);
+}
+
+// Of one kind the reader takes the first. Of two both hold: a part may be glued at its foot, and touch where a gap closes above.
+void doppelte_kontakte_melden() {
+  std::map<std::pair<int, int>, int> arten;  // by their sets; 0 = told
+  std::string kontakte;
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* b = randbedingungen_lesen(i);
-    if (b[RW_TYP] == R_KONTAKT_FEST || b[RW_TYP] == R_KONTAKT_GESCHLOSSEN)
-      kontakte +=
-          formatiert("\n die Knotensets > %s < und > %s <", knotensetname(b[KONTAKT_SLAVE]), knotensetname(b[KONTAKT_MASTER]));
+    if (randbedingungsart(b[RW_TYP]).ziel != ZIEL_KNOTENSETS) continue;
+    int& art = arten.try_emplace(std::minmax(b[KONTAKT_SLAVE], b[KONTAKT_MASTER]), b[RW_TYP]).first->second;
+    if (art && art != b[RW_TYP]) art = 0, kontakte += knotensets_nennen(b);
   }
-  if (!kontakte.empty()) berechnung_fehler(WARNUNG, std::string(kontakt_ohne_kraefte) + kontakte);
+  if (!kontakte.empty()) berechnung_fehler(WARNUNG, std::string(doppelte_kontakte) + kontakte);
 }
 
 // Moments of inertia do not tell how far the edge is from the axis.
@@ -251,33 +267,10 @@ void elemente_pruefen() {
         " oder lineare Volumenelemente (Tetraeder4, Pentaeder6, Hexaeder8)\n definiert sein");
 }
 
-// Elements of one kind on the same corners, in any order: where there should be one part there are two.
 void doppelte_elemente_melden() {
   constexpr std::size_t hoechstens = 7;
-  const auto ecken = [](int e) {
-    const int* knoten = elementknoten_lesen(e) + 1;
-    std::vector<int> liste(knoten, knoten + elementgestalt(elementtyp_lesen(e)).ecken);
-    std::ranges::sort(liste);
-    return liste;
-  };
-  // Those with the same sums stand next to each other.
-  std::vector<std::array<long long, 3>> folge;
-  for (int e = 1; e <= element_anzahl(); ++e) {
-    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
-    if (gestalt.dimension == 0 || !strukturknoten(elementknoten_lesen(e)[1])) continue;
-    long long summe = gestalt.dimension, quadrate = 0;
-    for (const long long k : std::span(elementknoten_lesen(e) + 1, static_cast<std::size_t>(gestalt.ecken)))
-      summe += 4 * k, quadrate += k * k;
-    folge.push_back({summe, quadrate, e});
-  }
-  std::ranges::sort(folge);
-  std::vector<int> doppelte;
-  for (std::size_t i = 1; i < folge.size(); ++i) {
-    const int e = static_cast<int>(folge[i][2]), anderes = static_cast<int>(folge[i - 1][2]);
-    if (folge[i][0] == folge[i - 1][0] && folge[i][1] == folge[i - 1][1] && ecken(e) == ecken(anderes)) doppelte.push_back(e);
-  }
+  const std::vector<int> doppelte = doppelt_tragende();
   if (doppelte.empty()) return;
-  std::ranges::sort(doppelte);
   std::string nummern;
   for (std::size_t i = 0; i < std::min(doppelte.size(), hoechstens); ++i)
     nummern += (i ? ", " : "") + std::to_string(elementnummer_lesen(doppelte[i]));
@@ -327,6 +320,7 @@ void eingabegroessen_ueberpruefen() {
   querliegende_solidschalen_melden();
   if (ersten_suchen(randbedingungen_anzahl(), reibung_verlangt)) berechnung_fehler(WARNUNG, std::string(kontakt_ohne_reibung));
   fehlende_kontaktkraefte_melden();
+  doppelte_kontakte_melden();
   waerme_pruefen();
   kopplungen_pruefen();
   elemente_pruefen();
