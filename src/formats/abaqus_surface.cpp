@@ -6,24 +6,39 @@
 
 namespace korvex {
 
-Surfaces surfaces_auflisten() {
-  Surfaces surfaces;
-  for (const int block : abaqusbloecke("*SURFACE")) {
+namespace {
+
+// {name, block} of all blocks with this keyword.
+Surfaces nennungen_auflisten(std::string_view keyword, std::string_view parameter) {
+  Surfaces nennungen;
+  for (const int block : abaqusbloecke(keyword)) {
     const Deckzeile zeile = keywordzeile(block);
     const auto felder = parameterfelder(zeile);
-    const auto name = std::find_if(felder.begin(), felder.end(), [](std::string_view f) { return f.starts_with("NAME"); });
-    if (name != felder.end()) surfaces.push_back({parameterwert(*name), block});
+    const auto name = std::ranges::find_if(felder, [=](std::string_view f) { return f.starts_with(parameter); });
+    if (name != felder.end()) nennungen.push_back({parameterwert(*name), block});
   }
-  std::sort(surfaces.begin(), surfaces.end());
+  std::ranges::sort(nennungen);
+  return nennungen;
+}
+
+}  // namespace
+
+Surfaces surfaces_auflisten() {
+  Surfaces surfaces = nennungen_auflisten("*SURFACE", "NAME");
+  const Surfaces kopplungen = nennungen_auflisten("*COUPLING", "SURFACE");
+  for (Surface& s : surfaces) {
+    const auto danach = std::ranges::lower_bound(kopplungen, s);
+    s.davor = danach != kopplungen.end() && danach->name == s.name;
+  }
   return surfaces;
 }
 
 int surface_suchen(const Surfaces& surfaces, std::string_view name, int ab) {
-  for (const int block : {ab, 0}) {
-    const auto s = std::lower_bound(surfaces.begin(), surfaces.end(), Surface{name, block});
-    if (s != surfaces.end() && s->name == name) return s->block;
-  }
-  return 0;
+  const auto [erste, ende] = std::ranges::equal_range(surfaces, name, {}, &Surface::name);
+  if (erste == ende) return 0;
+  const auto danach = std::ranges::lower_bound(erste, ende, ab, {}, &Surface::block);
+  if (std::prev(ende)->davor && danach != erste) return std::prev(danach)->block;
+  return danach != ende ? danach->block : erste->block;
 }
 
 int surface_mit_anfang_suchen(const Surfaces& surfaces, std::string_view anfang, int ab) {

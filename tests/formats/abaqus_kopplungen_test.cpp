@@ -58,6 +58,11 @@ TEST(AbaqusKopplungen, Coupling) {
       {c1 + "*KINEMATIC\n" + s10 + "12\n" + s1 + "13\n", 0, 0, {{1, 63, 0, 1, r, 3, w(1)}}},  // S1 and not S10
       {c1 + "*KINEMATIC\n" + s10 + "12\n", 0, 0, {{1, 63, 0, 1, r, 2, w(1)}}},
       {s1 + "12\n" + c1 + "*KINEMATIC\n" + s1 + "13\n", 0, 0, {{1, 63, 0, 1, r, 3, w(1)}}},  // the one behind it
+      {s1 + "12\n" + c1 + "*KINEMATIC\n" + s1 + "13\n*COUPLING, CONSTRAINT NAME=C2, REF NODE=14, SURFACE=S1\n*KINEMATIC\n",
+       0,
+       0,
+       {{1, 63, 0, 1, r, 2, w(1)}, {1, 63, 0, 4, r, 3, w(1)}}},  // each has its own in front
+      {s1 + "12\n" + s1 + "13\n" + c1 + "*KINEMATIC\n", 0, 0, {{1, 63, 0, 1, r, 3, w(1)}}},
       {c1 + "*KINEMATIC\n*COUPLING, CONSTRAINT NAME=C2, REF NODE=12, SURFACE=S1\n*KINEMATIC\n2\n" + s1 + "13\n",
        0,
        0,
