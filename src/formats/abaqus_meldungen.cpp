@@ -46,7 +46,8 @@ constexpr Meldung meldungen[] = {
      {naht_mit_luecke.data() + 1,
       "sie liegt > %2 < entfernt und ist nicht geklebt. Wer sie kleben will, waehlt die Flaechen selbst",
       "(%3-Definition > %1 <)"}},
-    {TABELLE_DOPPELT, {"In der MATERIAL-Definition mit dem Materialnamen > %1 < ist bereits", "eine %3-Definition vorhanden"}},
+    {TABELLE_DOPPELT,
+     {"In der MATERIAL-Definition mit dem Materialnamen > %1 < ist bereits", "eine %3-Definition vorhanden, die erste gilt"}},
     {KNOTEN_FEHLT, {"Der Knoten > %1 < in der %3-Definition existiert nicht"}},
     {KNOTEN_DOPPELT, {"In der %3-Definition ist der Knoten > %1 < doppelt"}},
     {KNOTENSET_FEHLT, {"Der Knotenset > %1 < in der %3-Definition existiert nicht"}},
@@ -240,7 +241,7 @@ constexpr Meldung meldungen[] = {
     // *ELASTIC
     {-60101,
      {"In der MATERIAL-Definition mit dem Materialnamen > %1 < ist bereits",
-      "eine ELASTIC-Definition oder eine HYPERELASTIC-Definition vorhanden"}},
+      "eine ELASTIC-Definition oder eine HYPERELASTIC-Definition vorhanden, die erste gilt"}},
     {60104, {"In der ELASTIC-Definition muss der E-Modul > %1 < groesser", "null sein"}},
     {60105, {"In der ELASTIC-Definition muss die Querkontraktionszahl > %1 <", "groesser -1 und kleiner, gleich 0.5 sein"}},
     {-60106, {"In der ELASTIC-Definition fehlt die Querkontraktion, es zaehlt 0"}},

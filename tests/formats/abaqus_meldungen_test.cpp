@@ -124,7 +124,8 @@ TEST(AbaqusMeldungen, WarnungenNennenIhreDefinition) {
       {"*NODE, NSTE=A\n1, 0.\n", "Der Eintrag > NSTE=A < in der NODE-Definition ist unbekannt"},
       {"*BOUNDARY, TYPE=ROTATION, AMPLITUDE=A\n", "Amplitude > A < unzulaessig"},
       {"*RESTART, TIEM=1.\n", "In der RESTART-Definition ist der Eintrag > TIEM=1. < unbekannt"},
-      {"*MATERIAL, NAME=A\n*DENSITY\n1.\n*DENSITY\n2.\n", "> A < ist bereits\n eine DENSITY-Definition vorhanden\n (Zeile 1 "},
+      {"*MATERIAL, NAME=A\n*DENSITY\n1.\n*DENSITY\n2.\n",
+       "> A < ist bereits\n eine DENSITY-Definition vorhanden, die erste gilt\n (Zeile 1 "},
       {"*MATERIAL, NAME=A\n*HYPERELASTIC, NEO HOOKE\n1., 1.\n*ELASTIC\n1., 0.\n", "\n eine ELASTIC-Definition oder eine HYPER"},
   };
   for (const auto& fall : faelle) {
