@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <utility>
 
+#include "dialogs/fuellungen.h"
 #include "dialogs/propertywahl.h"
 #include "editing/bewegung.h"
 #include "editing/elementbau.h"
@@ -20,6 +21,7 @@
 #include "toolkit/label.h"
 #include "toolkit/tastenfilter.h"
 #include "viewer/dialog.h"
+#include "viewer/rueckfragen.h"
 
 namespace korvex {
 
@@ -184,6 +186,7 @@ struct Auswahl {
   std::vector<int> schalen;
 };
 std::vector<Auswahl> auswahlen;
+bool genannt = false;  // that the shells bear, too: once while the dialog is open
 
 int aufnehmen() {
   const std::vector<int> gewaehlt = elemente_uebernehmen();
@@ -199,34 +202,59 @@ int aufnehmen() {
 }
 
 // Picks that ask for the same are carried out as one: on a bent surface each of them alone would go its own way at the common
-// edge. Where they can't be one they stay as they were picked.
-void auswahlen_vereinen() {
+// edge. Empty where they can't be one, or are: then they stay as they were picked.
+std::vector<Zuwachs> vereinte_auswahlen() {
   std::vector<std::int64_t> eintraege;
   for (int i = 1; i <= prepost_anzahl(); ++i) eintraege.push_back(prepost_stand(i));
   std::erase_if(auswahlen, [&](const Auswahl& a) { return std::ranges::find(eintraege, a.eintrag) == eintraege.end(); });
   std::vector<Auswahl> vereinte;
-  for (const Auswahl& a : std::exchange(auswahlen, {})) {
+  for (const Auswahl& a : auswahlen) {
     const auto gleiche = std::ranges::find(vereinte, a.auftrag, &Auswahl::auftrag);
     if (gleiche == vereinte.end())
       vereinte.push_back(a);
     else
       gleiche->schalen.insert(gleiche->schalen.end(), a.schalen.begin(), a.schalen.end());
   }
-  if (vereinte.size() == eintraege.size()) return;
+  if (vereinte.size() == eintraege.size()) return {};
   std::vector<Zuwachs> neue;
   for (Auswahl& a : vereinte) {
     std::ranges::sort(a.schalen);
     a.schalen.erase(std::ranges::unique(a.schalen).begin(), a.schalen.end());
     neue.push_back(ausfuehren(a.auftrag, a.schalen));
-    if (ist_leer(neue.back()) || neue.back().verdrehte) return;
+    if (ist_leer(neue.back()) || neue.back().verdrehte) return {};
   }
-  prepost_schliessen();
-  for (std::size_t i = 0; i < neue.size(); ++i) zuwachs_merken(vereinte[i].auftrag.schluessel, std::move(neue[i]));
+  return neue;
 }
 
+// Whether solids were made of shells that a run computes.
+bool schalen_tragen_mit() {
+  return std::ranges::any_of(auswahlen, [](const Auswahl& a) {
+    return a.auftrag.schluessel != PARALLELFLAECHE && std::ranges::any_of(a.schalen, [](int e) {
+             const int property = elementproperty_lesen(e);
+             return property && !property_ohne_material(property);
+           });
+  });
+}
+
+// Who declines finds the picks as they were.
 int uebernehmen() {
-  auswahlen_vereinen();
-  return key_lesen() == PARALLELFLAECHE ? zuwachs_uebernehmen() : zuwachs_uebernehmen(propertywahl);
+  std::vector<Zuwachs> vereinte = vereinte_auswahlen();
+  if (!haben_platz(vereinte.empty() ? journalzuwachs() : vereinte)) return 0;
+  if (!vereinte.empty()) prepost_schliessen();
+  for (Zuwachs& neu : vereinte) zuwachs_merken(key_lesen(), std::move(neu));
+  const bool tragen_mit = schalen_tragen_mit();
+  auswahlen.clear();
+  key_lesen() == PARALLELFLAECHE ? zuwachs_uebernehmen() : zuwachs_uebernehmen(propertywahl);
+  if (tragen_mit && !std::exchange(genannt, true))
+    melden(
+        "die extrudierten Flaechenelemente haben ein Material und tragen mit. Wo sie kein Blech sind, loescht sie \"Elemente "
+        "loeschen\"");
+  return 1;
+}
+
+bool oeffnen(Text) {
+  genannt = false;
+  return anordnen();
 }
 
 int auswerten(int ereignis) {
@@ -244,7 +272,7 @@ int auswerten(int ereignis) {
 
 extern const Dialog dialog_elementparallel = {.name = "Elementparallel",
                                               .auswerten = auswerten,
-                                              .oeffnen = anordnen,
+                                              .oeffnen = oeffnen,
                                               .modi = modi,
                                               .teile = teile,
                                               .steuerungen = steuerungen,

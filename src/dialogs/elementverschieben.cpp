@@ -4,8 +4,10 @@
 #include <utility>
 
 #include "dialogs/eingabewert.h"
+#include "dialogs/fuellungen.h"
 #include "editing/bewegung.h"
 #include "elements/materialwerte.h"
+#include "graphics/eintragszuwachs.h"
 #include "graphics/formelwerte.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -258,7 +260,7 @@ int auswerten(int ereignis) {
     case LAYOUT: return felder_leeren() - 1;
     case AUSWAHL:
     case EINGABE: return aufnehmen();
-    case OK: return zuwachs_uebernehmen();
+    case OK: return haben_platz(journalzuwachs()) ? zuwachs_uebernehmen() : 0;
     default: return -1;
   }
 }

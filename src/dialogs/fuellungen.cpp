@@ -147,12 +147,6 @@ Zuwachs teilstueck(const Zuwachs& ganz, auto bleibt) {
   return teil;
 }
 
-// A block that was filled without its cavity is full there. So is a skin whose body was saved.
-bool haben_platz(std::span<const Zuwachs> netze) {
-  return !koerper_stehen_ineinander(netze) ||
-         bestaetigen("wo die neuen Volumenelemente hinkommen, stehen schon andere. Trotzdem speichern?");
-}
-
 // A later filling takes the place of the bodies that lie on the same side of a common face. False: the user wants to look again.
 bool spaetere_gelten(int schluessel) {
   const std::vector<int> gefuellte = journal_lesen(-schluessel - 1), auswahl = geordnet(gefuellte);
@@ -187,6 +181,12 @@ bool spaetere_gelten(int schluessel) {
 }
 
 }  // namespace
+
+// A block that was filled without its cavity is full there. So is a skin whose body was saved.
+bool haben_platz(std::span<const Zuwachs> netze) {
+  return !koerper_stehen_ineinander(netze) ||
+         bestaetigen("wo die neuen Volumenelemente hinkommen, stehen schon andere. Trotzdem speichern?");
+}
 
 bool fuellung_eintragen(int schluessel, const std::vector<int>& auswahl, Zuwachs neu) {
   const int vorher = ablehnungen();

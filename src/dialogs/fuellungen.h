@@ -8,12 +8,16 @@
 // Undo brings the first one back.
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "dialogs/propertywahl.h"
 #include "editing/zuwachs.h"
 
 namespace korvex {
+
+// Two bodies in one place bear twice. Asks where the solids of these pieces would come into others; false: not to be saved so.
+bool haben_platz(std::span<const Zuwachs> netze);
 
 bool fuellung_eintragen(int schluessel, const std::vector<int>& auswahl, Zuwachs neu);  // false: refused, and said so
 void fuellung_zuruecknehmen();                                                          // the last entry

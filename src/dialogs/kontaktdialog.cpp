@@ -13,6 +13,7 @@
 #include "toolkit/tastenfilter.h"
 #include "viewer/befehle.h"
 #include "viewer/dialog.h"
+#include "viewer/rueckfragen.h"
 #include "viewer/strukturbaum.h"
 #include "viewer/teile.h"
 
@@ -103,6 +104,17 @@ int gewaehlte_art() {
   return std::ranges::find_if(arten, [](const Kontaktart& a) { return kwRadiobutton_Markierung_lesen(a.knopf); })->typ;
 }
 
+// Both would hold: who wants another kind changes the first one.
+bool darf_hinzukommen(const std::vector<int>& satz, int abgeloester) {
+  const auto sets = [](const int* kontakt) { return std::minmax(kontakt[KONTAKT_SLAVE], kontakt[KONTAKT_MASTER]); };
+  const auto verbindet_sie = [&](int i) {
+    const int* anderer = randbedingungen_lesen(i);
+    return i != abgeloester && randbedingungsart(anderer[RW_TYP]).ziel == ZIEL_KNOTENSETS && sets(anderer) == sets(satz.data());
+  };
+  return !ersten_suchen(randbedingungen_anzahl(), verbindet_sie) ||
+         bestaetigen("diese Knotensets verbindet schon ein Kontakt. Wo beide anliegen, gilt der festere. Trotzdem speichern?");
+}
+
 int speichern() {
   const std::string eingabe = text_lesen(name);
   const Text kontaktname = gekuerzt(eingabe);
@@ -127,6 +139,7 @@ int speichern() {
     return ablehnen("es muss ein Slave und ein Master Knotenset gewaehlt werden");
   if (satz[RW_TYP] != gewaehlte_art()) satz[KONTAKT_OPTION] = 0;  // friction, or open at first: of the other kind
   satz[RW_TYP] = gewaehlte_art();
+  if (!darf_hinzukommen(satz, vorhanden)) return 0;
 
   randbedingungen_schreiben(satz.data());
   if (!neu) return satz_abloesen(RANDBEDINGUNGEN, vorhanden), 1;

@@ -60,7 +60,8 @@ struct Eigendatei {  // the model was read from it or written to it
 };
 std::vector<Eigendatei> eigene_dateien;
 std::string gerechnet;
-std::string erstes_bauteil;  // the CAD file that the model began with
+bool anders_exportiert = false;  // the last work is in a file of another name, and the user may take that for the model's
+std::string erstes_bauteil;      // the CAD file that the model began with
 std::string namensgeber() { return *korvex_geometriedatei() ? korvex_geometriedatei() : erstes_bauteil; }
 
 // In a partner's window the title is his.
@@ -267,7 +268,18 @@ void geometrie_einlesen(int) {
   });
 }
 
+// An export doesn't rename the model. Who takes it for "save as" would lose what the model was before.
+bool modelldatei_gemeint() {
+  const std::string datei = korvexdateiname(korvex_geometriedatei());
+  if (tolvare() || !anders_exportiert || !datei_vorhanden(datei) || !ueberschreibfrage(datei).empty())
+    return true;  // asked about anyway
+  constexpr Text frage = "der Export hat den Namen des Modells nicht geaendert. Soll diese Datei ueberschrieben werden?";
+  anders_exportiert = !bestaetigen(std::string(einaus_sprache(frage)) + "\n" + datei);
+  return !anders_exportiert;
+}
+
 void modell_speichern(int) {
+  if (!modelldatei_gemeint()) return;
   if (viewer_korvexdatei_speichern() && dialog_hat_offenes())
     melden("was im offenen Dialog steht, ist noch nicht im Modell: erst dort speichern");
 }
@@ -333,6 +345,7 @@ bool modell_exportieren(const std::string& pfad) {
   if (s == std::end(schreiber)) return endung_melden(pfad, schreiber), false;
   const bool geschrieben = schreiben(pfad, s->schreiben);
   if (geschrieben && s->vollstaendig) gesichert(pfad, datei_stand(pfad));
+  anders_exportiert |= geschrieben && pfad.ends_with(".kvx") && !gleiche_datei(pfad, korvexdateiname(korvex_geometriedatei()));
   return geschrieben;
 }
 
@@ -362,6 +375,7 @@ void dateien_vergessen() {
   geaendert = false;
   eigene_dateien.clear();
   gerechnet.clear();
+  anders_exportiert = false;
   erstes_bauteil.clear();
   titel_zeigen();
 }
@@ -391,6 +405,7 @@ std::string modelldatei_waehlen(Text titel) {
   const std::string pfad = ausgabedatei_erfragen(".kvx", {".kvx"}, titel, korvexdateiname(namensgeber()));
   if (pfad.empty()) return {};
   record_setzen(korvex_geometriedatei(), pfad);
+  anders_exportiert = false;
   datei_merken(pfad, datei_stand(pfad));  // the dialog has asked whether it may be written
   titel_zeigen();
   return pfad;

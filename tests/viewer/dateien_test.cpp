@@ -203,6 +203,33 @@ TEST_F(Dateien, FremdeArbeitBleibt) {
   EXPECT_EQ(meldungen, fremd + datei + "\n" + geaendert + datei + "\n");  // an answered question leaves no text
 }
 
+// An export as another model file looks like "save as". The first file would be gone with the next click; where nobody can be
+// asked, the work must get out.
+TEST_F(Dateien, EinExportBenenntDasModellNichtUm) {
+  const std::string datei = ordner + "netz.kvx", variante = ordner + "variante.kvx";
+  std::string vorher;
+  const Handlung merken = [&] { vorher = dateiinhalt(datei); };
+  const auto bleibt = [&](bool gleich) {
+    return Handlung([=, this, &vorher] { EXPECT_EQ(dateiinhalt(datei) == vorher, gleich); });
+  };
+  const auto benennen = [&] {
+    modell();
+    record_setzen(korvex_geometriedatei(), datei);
+    std::filesystem::remove(datei);
+    std::filesystem::remove(variante);
+  };
+  std::vector<Handlung> handlungen = {"BT_Speichern", merken, "Datei = " + variante, "MI_GeometrieSchreiben"};
+  aendern(handlungen);
+  handlungen.insert(handlungen.end(),
+                    {"BT_Speichern", bleibt(true), "MI_Sicherung", "RB_SicherungAktivieren", "EY_SicherungZeit = 1000",
+                     "BT_MenuVerlassen", viewer_letzte_sicherung, bleibt(false), "MI_Sicherung", "RB_SicherungDeaktivieren",
+                     "BT_MenuVerlassen", "Ja", "BT_Speichern", "BT_Speichern"});
+  const std::string meldungen = einmal_spielen(DEUTSCH, benennen, handlungen).meldungen;
+  const std::string frage =
+      "Nachricht: der Export hat den Namen des Modells nicht geaendert. Soll diese Datei ueberschrieben werden?\n" + datei + "\n";
+  EXPECT_EQ(meldungen, frage);
+}
+
 // The same holds for the backup. It writes when the time has come and there is something to save, and a last time when the
 // program is ended: then nobody can be asked.
 TEST_F(Dateien, DieSicherungFragtAuch) {

@@ -271,6 +271,52 @@ TEST_F(Netzerzeugung, Extrudieren) {
   EXPECT_EQ(knotenort(elementknoten_lesen(8)[3]), (Vektor{1, 1, -2}));
 }
 
+constexpr char kein_platz[] = "Nachricht: wo die neuen Volumenelemente hinkommen, stehen schon andere. Trotzdem speichern?\n";
+
+// Who makes a plate anew, and higher, has left the first one. Who looks again finds the picks as they were.
+TEST_F(Netzerzeugung, NochEinmalExtrudiert) {
+  const auto elemente = [](int anzahl) { return Handlung([=] { EXPECT_EQ(element_anzahl(), anzahl); }); };
+  const auto blech = [](int material) {
+    return [=] {
+      Pruefnetz netz;
+      property_schreiben("BLECH", PROPERTY_SCHALE, material);
+      netz.gitter(E_VIERECK4, 4, 1, 1);
+    };
+  };
+  const std::vector<Handlung> handlungen = {
+      "MI_ElementErzeugenParallel", "CX_ElementparallelProperty = neue Property", "EY_ElementparallelProperty = PLATTE",
+      "EY_ElementparallelHoehe = 4", "EY_Elementauswahl = A", "BT_MenuSpeichern", elemente(4 + 4),
+      // in two picks that become one
+      "EY_ElementparallelHoehe = 8", "EY_ElementparallelSchichten = 2", "EY_Elementauswahl = 1:2", "EY_Elementauswahl = 3:4",
+      "BT_MenuSpeichern", elemente(4 + 4), "BT_ElementauswahlUndo", "EY_Elementauswahl = 3:4", "Ja", "BT_MenuSpeichern",
+      elemente(4 + 4 + 8), "EY_ElementparallelHoehe = -8", "EY_Elementauswahl = 1:4", "BT_MenuSpeichern", elemente(4 + 4 + 8 + 8),
+      "BT_MenuVerlassen"};
+  EXPECT_EQ(spielen(blech(0), handlungen).meldungen, kein_platz);
+  const auto stahl = [=] {
+    blech(1)();
+    material_schreiben("STAHL");
+  };
+  EXPECT_EQ(spielen(stahl, handlungen).meldungen,
+            "Nachricht: die extrudierten Flaechenelemente haben ein Material und tragen mit. Wo sie kein Blech sind, loescht sie "
+            "\"Elemente loeschen\"\n" +
+                std::string(kein_platz));
+}
+
+// A bar two long, and its copies.
+TEST_F(Netzerzeugung, KopienInAnderenTeilen) {
+  const auto stab = [] {
+    Pruefnetz netz;
+    for (int x = 0; x < 2; ++x) netz.element(E_HEXAEDER8, zelle(x, 0, 0));
+  };
+  const auto kopie = [](const char* vektor) { return std::string("EY_ElementverschiebenVerschieben = ") + vektor; };
+  const Spiel spiel =
+      spielen(stab, {"MI_ElementErzeugenVerschieben", kopie("2"), "EY_Elementauswahl = 1:2", "BT_MenuSpeichern", kopie("3"),
+                     "EY_Elementauswahl = 1:2", "BT_MenuSpeichern", [] { EXPECT_EQ(element_anzahl(), 4); },
+                     "BT_ElementauswahlUndo", kopie("4"), "EY_Elementauswahl = 1:2", "BT_MenuSpeichern",
+                     [] { EXPECT_EQ(element_anzahl(), 6); }, "BT_MenuVerlassen"});
+  EXPECT_EQ(spiel.meldungen, kein_platz);
+}
+
 // Squares turned about an axis that touches them nowhere, at an edge, at a corner or along a diagonal. Every inner face belongs
 // to two solids: only the outer ones are free. A full turn has no ends, and no node stands on another.
 TEST_F(Netzerzeugung, DrehkoerperAnDerAchse) {
@@ -433,7 +479,7 @@ TEST_F(Netzerzeugung, GespiegelteKopienAllerTypen) {
     einmal_spielen(DEUTSCH, [&] { Pruefnetz().element(gestalt.typ, einzelecken(gestalt.typ)); },
                    {"MI_ElementErzeugenVerschieben", "CX_ElementverschiebenAuswahl = Elemente spiegeln",
                     "EY_ElementverschiebenSpiegeln = 1 0 0 0", "EY_Elementauswahl = 1",
-                    "CX_ElementverschiebenAuswahl = Koordinatentransformation", "EY_ElementverschiebenXKoordinate = =-$x",
+                    "CX_ElementverschiebenAuswahl = Koordinatentransformation", "EY_ElementverschiebenXKoordinate = =-$x-2",
                     "EY_ElementverschiebenYKoordinate = =$y", "EY_ElementverschiebenZKoordinate = $z", "EY_Elementauswahl = 1",
                     "BT_MenuSpeichern"});
     ASSERT_EQ(element_anzahl(), 3);

@@ -77,6 +77,39 @@ TEST_F(Zwangsbedingungen, Kontakte) {
                        "der gewaehlte Kontaktname existiert bereits", "es muss eine Kontaktname angegeben werden"}));
 }
 
+// Both would hold: the glue, and what is to slide. Who changes a contact has but the one.
+TEST_F(Zwangsbedingungen, EinZweiterKontaktDerselbenSets) {
+  const auto netz = [] {
+    modell();
+    randbedingungen_schreiben(kontakt(R_KONTAKT_FEST, 1, 2, 0, "K1").data());
+  };
+  const auto kontakte = [](int anzahl) { return Handlung([=] { EXPECT_EQ(randbedingungen_anzahl(), anzahl); }); };
+  const Spiel spiel = spielen(netz, {"TI_Kontakt",
+                                     "MI_Kontakt1Neu",
+                                     "EY_KontaktName = K2",
+                                     "RB_AllgemeinerKontakt",
+                                     "CX_KontaktSlave = M",
+                                     "CX_KontaktMaster = S",
+                                     "BT_MenuSpeichern",
+                                     kontakte(1),
+                                     "Ja",
+                                     "BT_MenuSpeichern",
+                                     kontakte(2),
+                                     "BT_MenuVerlassen",
+                                     "TI_Kon_K2",
+                                     "MI_Kontakt2Loeschen",
+                                     "TI_Kon_K1",
+                                     "MI_Kontakt2Bearbeiten",
+                                     "RB_AllgemeinerKontakt",
+                                     "BT_MenuSpeichern",
+                                     [] { EXPECT_EQ(satz(1), kontakt(R_KONTAKT, 1, 2, 0, "K1")); },
+                                     kontakte(1),
+                                     "BT_MenuVerlassen"});
+  const std::string frage =
+      "diese Knotensets verbindet schon ein Kontakt. Wo beide anliegen, gilt der festere. Trotzdem speichern?";
+  EXPECT_EQ(spiel.meldungen, "Nachricht: " + frage + "\n");
+}
+
 TEST_F(Zwangsbedingungen, KontaktOhneKnotensets) {
   const Spiel spiel = spielen([] {}, {"TI_Kontakt", "MI_Kontakt1Neu", [] { EXPECT_EQ(key_lesen(), 0); }});
   EXPECT_EQ(spiel.meldungen,
