@@ -45,7 +45,7 @@ void seite_anfuegen(std::vector<Seite>& seiten, int element, const Elementseite&
 
 // Rounded coordinates turn the flat tetrahedra of free meshes inside out.
 bool ist_flach(int element) {
-  constexpr double flach = 0.001;  // of the longest edge, cubed: a regular one has 0.12
+  constexpr double flach = 0.02;  // of the longest edge, cubed: a regular one has 0.12, and of free meshes 3 % lie below
   const std::span<const int> knoten = ecken(element);
   if (knoten.size() != 4) return false;
   Vektor orte[4];
@@ -123,8 +123,9 @@ void doppelte_flaechen_anfuegen(std::vector<int>& doppelte) {
   };
   for (int e = 1; e <= element_anzahl(); ++e) {
     if (!(groesse[e] > 0)) continue;
-    const std::span<const int> knoten = ecken(e);
+    std::vector<int> knoten(ecken(e).begin(), ecken(e).end());
     const bool linie = knoten.size() == 2;
+    std::ranges::sort(knoten, {}, [&](int k) { return netz.am_knoten(k).size(); });  // thousands of beams may leave one node
     const auto gehoert_dazu = [&](int anderes) {
       return ein_schnitt(elementproperty_lesen(e), elementproperty_lesen(anderes)) ||
              std::ranges::is_permutation(knoten, ecken(anderes));

@@ -44,7 +44,7 @@ TEST(DoppeltTragende, WerAufWemLiegt) {
       {"a tetrahedron on a hexahedron", {{E_HEXAEDER8, kasten(0, 0, 4)}, {E_TETRAEDER4, {a, {4, 4, 0}, b, {0, 0, -8}}}}, {}},
       {"a flat tetrahedron between two, turned by rounding",
        {{E_TETRAEDER4, {{0, 0, 0}, {400, 0, 0}, {0, 400, 0}, {0, 0, 400}}},
-        {E_TETRAEDER4, {{0, 0, 0}, {400, 0, 0}, {0, 400, 0}, {100, 100, 1}}}},
+        {E_TETRAEDER4, {{0, 0, 0}, {400, 0, 0}, {0, 400, 0}, {100, 100, 40}}}},
        {}},
       {"a beam and its halves", {{E_BALKEN, {a, c}}, {E_BALKEN, {a, b}}, {E_BALKEN, {c, b}}}, {1}},
       {"a beam and one half", {{E_BALKEN, {a, c}}, {E_BALKEN, {a, b}}}, {}},
