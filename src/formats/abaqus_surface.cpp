@@ -27,8 +27,10 @@ Surfaces surfaces_auflisten() {
   Surfaces surfaces = nennungen_auflisten("*SURFACE", "NAME");
   const Surfaces kopplungen = nennungen_auflisten("*COUPLING", "SURFACE");
   for (Surface& s : surfaces) {
-    const auto danach = std::ranges::lower_bound(kopplungen, s);
-    s.davor = danach != kopplungen.end() && danach->name == s.name;
+    const auto gleiche = std::ranges::equal_range(surfaces, s.name, {}, &Surface::name);
+    const auto wollen_sie = std::ranges::equal_range(kopplungen, s.name, {}, &Surface::name);
+    s.davor =
+        !wollen_sie.empty() && gleiche.front().block < wollen_sie.front().block && gleiche.back().block < wollen_sie.back().block;
   }
   return surfaces;
 }
@@ -37,7 +39,7 @@ int surface_suchen(const Surfaces& surfaces, std::string_view name, int ab) {
   const auto [erste, ende] = std::ranges::equal_range(surfaces, name, {}, &Surface::name);
   if (erste == ende) return 0;
   const auto danach = std::ranges::lower_bound(erste, ende, ab, {}, &Surface::block);
-  if (std::prev(ende)->davor && danach != erste) return std::prev(danach)->block;
+  if (erste->davor && danach != erste) return std::prev(danach)->block;
   return danach != ende ? danach->block : erste->block;
 }
 

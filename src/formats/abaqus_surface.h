@@ -14,15 +14,15 @@ namespace korvex {
 struct Surface {
   std::string_view name;
   int block;
-  bool davor = false;  // a *COUPLING that names it comes behind it
+  bool davor = false;  // those of this name stand in front of their *COUPLING
   auto operator<=>(const Surface&) const = default;
 };
 using Surfaces = std::vector<Surface>;  // by name, those of one name in deck order
 
 Surfaces surfaces_auflisten();
 
-// That of a *COUPLING behind which block `ab` comes. Our own decks have one right behind each coupling. Where the last coupling
-// has none behind it, they stand in front, and the last one before counts. Without `ab` the first one of all.
+// That of a *COUPLING behind which block `ab` comes. Our own decks have one right behind each coupling. Where the first one
+// stands before all couplings, and none behind the last, the last one before counts. Without `ab` the first one of all.
 int surface_suchen(const Surfaces& surfaces, std::string_view name, int ab = 0);
 int surface_mit_anfang_suchen(const Surfaces& surfaces, std::string_view anfang, int ab);  // "S1" finds S10
 

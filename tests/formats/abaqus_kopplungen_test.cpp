@@ -63,6 +63,11 @@ TEST(AbaqusKopplungen, Coupling) {
        0,
        {{1, 63, 0, 1, r, 2, w(1)}, {1, 63, 0, 4, r, 3, w(1)}}},  // each has its own in front
       {s1 + "12\n" + s1 + "13\n" + c1 + "*KINEMATIC\n", 0, 0, {{1, 63, 0, 1, r, 3, w(1)}}},
+      {c1 + "*KINEMATIC\n" + s1 + "12\n*COUPLING, CONSTRAINT NAME=C2, REF NODE=14, SURFACE=S1\n*KINEMATIC\n" + s1 +
+           "13\n*COUPLING, CONSTRAINT NAME=C3, REF NODE=11, SURFACE=S1\n*KINEMATIC\n",
+       0,
+       0,
+       {{1, 63, 0, 1, r, 2, w(1)}, {1, 63, 0, 4, r, 3, w(1)}, {1, 63, 0, 1, r, 2, w(1)}}},  // a third one was added to ours
       {c1 + "*KINEMATIC\n*COUPLING, CONSTRAINT NAME=C2, REF NODE=12, SURFACE=S1\n*KINEMATIC\n2\n" + s1 + "13\n",
        0,
        0,
