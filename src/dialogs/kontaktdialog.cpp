@@ -111,6 +111,7 @@ bool darf_hinzukommen(const std::vector<int>& satz, int abgeloester) {
     const int* anderer = randbedingungen_lesen(i);
     return i != abgeloester && randbedingungsart(anderer[RW_TYP]).ziel == ZIEL_KNOTENSETS && sets(anderer) == sets(satz.data());
   };
+  if (abgeloester && sets(randbedingungen_lesen(abgeloester)) == sets(satz.data())) return true;  // it was there already
   return !ersten_suchen(randbedingungen_anzahl(), verbindet_sie) ||
          bestaetigen("diese Knotensets verbindet schon ein Kontakt. Wo beide anliegen, gilt der festere. Trotzdem speichern?");
 }

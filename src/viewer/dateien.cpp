@@ -271,10 +271,9 @@ void geometrie_einlesen(int) {
 // An export doesn't rename the model. Who takes it for "save as" would lose what the model was before.
 bool modelldatei_gemeint() {
   const std::string datei = korvexdateiname(korvex_geometriedatei());
-  if (tolvare() || !anders_exportiert || !datei_vorhanden(datei) || !ueberschreibfrage(datei).empty())
-    return true;  // asked about anyway
   constexpr Text frage = "der Export hat den Namen des Modells nicht geaendert. Soll diese Datei ueberschrieben werden?";
-  anders_exportiert = !bestaetigen(std::string(einaus_sprache(frage)) + "\n" + datei);
+  const bool fragen = anders_exportiert && !tolvare() && datei_vorhanden(datei) && ueberschreibfrage(datei).empty();
+  anders_exportiert = fragen && !bestaetigen(std::string(einaus_sprache(frage)) + "\n" + datei);
   return !anders_exportiert;
 }
 

@@ -217,8 +217,10 @@ TEST_F(Dateien, EinExportBenenntDasModellNichtUm) {
     record_setzen(korvex_geometriedatei(), datei);
     std::filesystem::remove(datei);
     std::filesystem::remove(variante);
+    std::filesystem::remove(ordner + "erste.kvx");
   };
-  std::vector<Handlung> handlungen = {"BT_Speichern", merken, "Datei = " + variante, "MI_GeometrieSchreiben"};
+  std::vector<Handlung> handlungen = {"Datei = " + ordner + "erste.kvx", "MI_GeometrieSchreiben", "BT_Speichern", "BT_Speichern"};
+  handlungen.insert(handlungen.end(), {merken, "Datei = " + variante, "MI_GeometrieSchreiben"});  // until here nothing is lost
   aendern(handlungen);
   handlungen.insert(handlungen.end(),
                     {"BT_Speichern", bleibt(true), "MI_Sicherung", "RB_SicherungAktivieren", "EY_SicherungZeit = 1000",

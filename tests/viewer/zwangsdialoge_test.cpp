@@ -97,6 +97,12 @@ TEST_F(Zwangsbedingungen, EinZweiterKontaktDerselbenSets) {
                                      kontakte(2),
                                      "BT_MenuVerlassen",
                                      "TI_Kon_K2",
+                                     "MI_Kontakt2Bearbeiten",
+                                     "RB_FixedKontakt",
+                                     "BT_MenuSpeichern",
+                                     [] { EXPECT_EQ(satz(2)[RW_TYP], R_KONTAKT_FEST); },  // between them there were two already
+                                     "BT_MenuVerlassen",
+                                     "TI_Kon_K2",
                                      "MI_Kontakt2Loeschen",
                                      "TI_Kon_K1",
                                      "MI_Kontakt2Bearbeiten",
