@@ -15,6 +15,7 @@
 #include "contactforces/kontakt.h"
 #include "couplings/schurkomplement.h"
 #include "elements/balken.h"
+#include "elements/formfunktionen.h"
 #include "elements/materialwerte.h"
 #include "elements/plastizitaet.h"
 #include "elements/schale_solid.h"
@@ -22,6 +23,7 @@
 #include "elements/volumen.h"
 #include "flow/stroemungsloesung.h"
 #include "mesh/elementmass.h"
+#include "mesh/seiten.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
@@ -228,20 +230,39 @@ std::string abhilfe(const char* sonst) {
   return std::string(gummi ? mit_hyperelastic : "") + (last_ohne_amplitude() ? mit_amplitude : gummi ? "" : sonst);
 }
 
-// Its corners may be folded: between stiff plates those of rubber are, and its forces are right. And a flat tetrahedron may go
-// through its plane, as free meshes have them: its neighbours take up the room.
-bool ist_umgestuelpt(int element) {
+// What a solid holds now, with its bent edges: all of it, and the least of its integration points.
+struct Raum {
+  double volumen = 0, kleinster = HUGE_VAL;
+};
+Raum raum_bestimmen(int element) {
+  const int *knoten = elementknoten_lesen(element), typ = elementtyp_lesen(element);
+  const Punkttabelle& t = solid_punkttabelle(knoten[0], elementgestalt(typ).punkte);
+  Vektor orte[20];
+  for (int k = 0; k < knoten[0]; ++k) orte[k] = knotenort(knoten[k + 1], true);
+  Raum raum;
+  for (int p = 0; p < t.punkte; ++p) {
+    Vektor j[3] = {};
+    for (int k = 0; k < knoten[0]; ++k)
+      for (int a = 0; a < 3; ++a) j[a] = j[a] + t.dn[p][k][a] * orte[k];
+    const double volumen = t.gewicht[p] * spatprodukt(j[0], j[1], j[2]);
+    raum.volumen += volumen, raum.kleinster = std::min(raum.kleinster, volumen);
+  }
+  return raum;
+}
+
+// Its corners may be folded where the middles of its edges hold the room: between stiff plates those of rubber are. And a flat
+// tetrahedron may go through its plane, as free meshes have them: its neighbours take up the room.
+bool ist_umgestuelpt(int element, const Raum& raum) {
   constexpr double flach = 0.01;  // of the longest edge, cubed: a regular one has 0.12
-  const int typ = elementtyp_lesen(element), *knoten = elementknoten_lesen(element) + 1;
-  const Elementgestalt& gestalt = elementgestalt(typ);
-  if (gestalt.dimension != 3 || !(propertyphysik_lesen(elementproperty_lesen(element)) & PHYSIK_STRUKTUR)) return false;
+  if (raum.kleinster > 0) return false;
+  const int typ = elementtyp_lesen(element), anzahl = elementgestalt(typ).ecken;
   Vektor ecken[8];
   double laengste = 0;
-  for (int i = 0; i < gestalt.ecken; ++i) {
-    ecken[i] = knotenort(knoten[i]) + vektor(knotenberechnungsgroessen(knoten[i]));
+  for (int i = 0; i < anzahl; ++i) {
+    ecken[i] = knotenort(elementknoten_lesen(element)[i + 1], true);
     for (int k = 0; k < i; ++k) laengste = std::max(laengste, laenge(ecken[i] - ecken[k]));
   }
-  return solidvolumen(typ, ecken) < (gestalt.ecken == 4 ? -flach * std::pow(laengste, 3) : 0);
+  return solidvolumen(typ, ecken) < (anzahl == 4 ? -flach * std::pow(laengste, 3) : 0);
 }
 
 }  // namespace
@@ -371,7 +392,17 @@ bool struktur_im_gleichgewicht() {
 }
 
 bool volumen_sind_heil() {
-  if (!geometrisch_nichtlinear() || !ersten_suchen(element_anzahl(), ist_umgestuelpt)) return true;
+  if (!geometrisch_nichtlinear()) return true;
+  bool heil = true;
+  std::vector<double> umgebung(static_cast<std::size_t>(knoten_anzahl()) + 1);  // what the elements around a corner hold together
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
+    if (gestalt.dimension != 3 || !(propertyphysik_lesen(elementproperty_lesen(e)) & PHYSIK_STRUKTUR)) continue;
+    const Raum raum = raum_bestimmen(e);
+    heil &= !ist_umgestuelpt(e, raum);
+    for (int i = 1; i <= gestalt.ecken; ++i) umgebung[elementknoten_lesen(e)[i]] += raum.volumen;
+  }
+  if (heil && std::ranges::none_of(umgebung, [](double v) { return v < 0; })) return true;
   return auseinanderlaufen_melden(groesster_weg()), false;
 }
 

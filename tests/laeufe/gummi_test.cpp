@@ -1,6 +1,7 @@
 // Rubber that is pressed to half of its height.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <sstream>
 #include <string>
 #include <tuple>
@@ -99,6 +100,47 @@ TEST(Gummi, UmgestuelptIstNichtImGleichgewicht) {
       gummi.replace(gummi.find(gesetz), gesetz.size(), "*HYPERELASTIC, NEO HOOKE\n0.9615, 0.48");
       EXPECT_EQ(lauf.rechnen(gummi), 0) << lauf.protokoll;
     }
+}
+
+// Slim tetrahedra turn inside out together, each by less than a flat one may alone.
+TEST(Gummi, SchlankeTetraederStuelpenSichZusammenUm) {
+  const Quader b{.typ = "C3D10", .teile = {3, 1, 1}, .laenge = {9, 19, 19}};
+  const auto oben = std::ranges::count(b.ebene(2, 2), '\n');
+  for (const double druck : {0.1, 2.}) {
+    std::ostringstream text;
+    text << b.netz("G") << "*NSET, NSET=FUSS\n"
+         << b.ebene(2, 0) << "*NSET, NSET=KOPF\n"
+         << b.ebene(2, 2) << "*NSET, NSET=X\n"
+         << b.ebene(0, 0) << "*NSET, NSET=Y\n"
+         << b.ebene(1, 0) << "*MATERIAL, NAME=R\n*ELASTIC\n5., 0.3\n*SOLID SECTION, ELSET=G, MATERIAL=R\n*STEP\n"
+         << "*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n*STATIC\n*BOUNDARY\nFUSS, 3, 3\nX, 1, 1\nY, 2, 2\n*CLOAD\nKOPF, 3, "
+         << -druck * 9 * 19 / static_cast<double>(oben) << "\n*NODE FILE\nU\n*END STEP\n";
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen(text.str()), druck > 1) << lauf.protokoll;
+  }
+}
+
+// The tip of a tetrahedron goes through its foot. Where the middles of its edges stay behind, they hold the room.
+TEST(Gummi, GebogeneKantenHaltenDenRaum) {
+  const struct {
+    const char* mitten;
+    int status;
+  } faelle[] = {{"8, 3, 3, -2.\n9, 1, 1, 4.\n9, 2, 2, -4.\n9, 3, 3, 4.\n10, 1, 1, -4.\n10, 2, 2, 4.\n10, 3, 3, 4.\n", 0},
+                {"8, 3, 3, -6.1\n9, 3, 3, -6.1\n10, 3, 3, -6.1\n", 1}};
+  for (const auto& [mitten, status] : faelle) {
+    Lauf lauf;
+    EXPECT_EQ(
+        lauf.rechnen(std::string("*NODE\n1, 0., 0., 0.\n2, 10., 0., 0.\n3, 0., 10., 0.\n4, 0., 0., 10.\n5, 5., 0., 0.\n"
+                                 "6, 5., 5., 0.\n7, 0., 5., 0.\n8, 0., 0., 5.\n9, 5., 0., 5.\n10, 0., 5., 5.\n"
+                                 "*ELEMENT, TYPE=C3D10, ELSET=G\n1, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10\n"
+                                 "*NSET, NSET=FUSS\n1, 2, 3, 5, 6, 7\n*MATERIAL, NAME=R\n*HYPERELASTIC, NEO HOOKE\n0.5, 0.2\n"
+                                 "*SOLID SECTION, ELSET=G, MATERIAL=R\n*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*STEP\n"
+                                 "*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n*STATIC\n0.05, 1.\n*BOUNDARY\nFUSS, 1, 3\n"
+                                 "*BOUNDARY, AMPLITUDE=A\n4, 3, 3, -12.2\n") +
+                     mitten + "*NODE FILE\nU\n*END STEP\n"),
+        status)
+        << lauf.protokoll;
+  }
 }
 
 // A long bar of steel bends far in one step: its load has to grow, and no other law is needed.
