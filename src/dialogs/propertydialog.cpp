@@ -123,7 +123,8 @@ constexpr Dialogteil teile[] = {
      "Quervektor zur Definition des lokalen Koordinatensystem, bevorzugt die lokale y-Achse", DREI_MIT_VORZEICHEN},
     {masse_tafel, "", 0, 0, 215, 45},
     {"LB_PropertyMasse", masse_tafel, 10, 0, 204, 20, "Masse:"},
-    {masse, masse_tafel, 90, 25, 124, 20, "", "den Massenelementen muss eine Masse zugeordnet werden", EINE},
+    {masse, masse_tafel, 90, 25, 124, 20, "",
+     "den Massenelementen muss eine Masse zugeordnet werden. In mm und N ist sie in t anzugeben: 12 kg sind 0.012", EINE},
     {"CO_Property_OkAbbrechen", "", 0, 0, 215, 40},
 };
 constexpr Steuerung steuerungen[] = {{allgemein, anordnung},    {vollkreis, anordnung}, {hohlkreis, anordnung},
