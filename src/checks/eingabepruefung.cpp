@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -15,6 +16,7 @@
 #include "checks/waermepruefung.h"
 #include "elements/stroemung.h"
 #include "mesh/doppelt_tragende.h"
+#include "mesh/doppelte_teile.h"
 #include "mesh/elementmass.h"
 #include "mesh/mpcgewichte.h"
 #include "model/anforderung.h"
@@ -267,9 +269,24 @@ void elemente_pruefen() {
         " oder lineare Volumenelemente (Tetraeder4, Pentaeder6, Hexaeder8)\n definiert sein");
 }
 
-void doppelte_elemente_melden() {
+// Whole parts that are there twice: read again, or in two meshes of one deck. The answer are their properties.
+std::set<int> doppelte_teile_melden() {
+  const auto traegt = [](int p) { return propertytyp_lesen(p) == PROPERTY_SOLID && propertyphysik_lesen(p) & PHYSIK_STRUKTUR; };
+  const std::vector<Teilepaar> paare = doppelte_teile([=](int a, int b) { return traegt(a) && traegt(b); });
+  if (paare.empty()) return {};
+  berechnung_fehler(WARNUNG, std::string(teil_zweimal) +
+                                 formatiert("\n die Properties > %s < und > %s <", propertyname(paare[0].erstes),
+                                            propertyname(paare[0].zweites)) +
+                                 (paare.size() > 1 ? formatiert("\n (insgesamt %i mal)", static_cast<int>(paare.size())) : ""));
+  std::set<int> teile;
+  for (const Teilepaar& t : paare) teile.insert({t.erstes, t.zweites});
+  return teile;
+}
+
+void doppelte_elemente_melden(const std::set<int>& genannte_teile) {
   constexpr std::size_t hoechstens = 7;
-  const std::vector<int> doppelte = doppelt_tragende();
+  std::vector<int> doppelte = doppelt_tragende();
+  std::erase_if(doppelte, [&](int e) { return genannte_teile.contains(elementproperty_lesen(e)); });
   if (doppelte.empty()) return;
   std::string nummern;
   for (std::size_t i = 0; i < std::min(doppelte.size(), hoechstens); ++i)
@@ -324,7 +341,7 @@ void eingabegroessen_ueberpruefen() {
   waerme_pruefen();
   kopplungen_pruefen();
   elemente_pruefen();
-  doppelte_elemente_melden();
+  doppelte_elemente_melden(doppelte_teile_melden());
   balkenspannungen_pruefen();
   zugstaebe_pruefen();
   bewegte_gebiete_pruefen();

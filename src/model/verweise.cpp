@@ -11,6 +11,7 @@
 #include "model/parameter.h"
 #include "model/property.h"
 #include "model/randbedingung.h"
+#include "model/sets.h"
 
 namespace korvex {
 
@@ -259,6 +260,31 @@ void knoten_freigeben(Speicherart art, int schritt) {
   }
 }
 
+// Sets that lose their last member are marked.
+void mitglieder_entfernen(Speicherart art, Speicherart ziel) {
+  const Speicherpaar& sets = speicher[art];
+  for (int s = 1; s <= satz_anzahl(sets); ++s) {
+    const std::span<const int> alle = zaehlinhalt(setmitglieder(sets, s));
+    std::vector<int> rest(alle.begin(), alle.end());
+    if (!std::erase_if(rest, [=](int i) { return satz_markieren(speicher[ziel], i, 0) == GEWAEHLT; })) continue;
+    setmitglieder_ersetzen(speicher[art], s, rest);
+    if (rest.empty()) satz_markieren(sets, s, GEWAEHLT);
+  }
+}
+
+// What can't do without a marked record is marked.
+void marken_weitergeben(Speicherart ziel) {
+  for (const Verweis& v : verweise) {
+    if (v.ziel != ziel || v.folge <= 0 || v.quelle == ELEMENTE) continue;
+    if (v.quelle == KNOTENSETS || v.quelle == ELEMENTSETS)
+      mitglieder_entfernen(v.quelle, ziel);
+    else
+      verweise_besuchen(v, [&](int&, int index, int satz) {
+        if (satz_markieren(speicher[ziel], index, 0) == GEWAEHLT) satz_markieren(speicher[v.quelle], satz, GEWAEHLT);
+      });
+  }
+}
+
 }  // namespace
 
 void loeschbare_knoten_markieren(int flag) {
@@ -291,6 +317,22 @@ void markierte_elemente_und_mpc_loeschen() {
   ungeschuetzte_loeschen(ELEMENTE);
   knoten_freigeben(MPCS, 2);
   ungeschuetzte_loeschen(MPCS);
+}
+
+void markierte_elemente_mit_allem_loeschen() {
+  for (const Speicherart art : {KNOTEN, MPCS, RANDBEDINGUNGEN, BERECHNUNGEN, KNOTENSETS, ELEMENTSETS})
+    marken_loeschen(speicher[art]);
+  for (const int marke : {+GEWAEHLT, -1})  // then those that others use lose it again
+    for (int e = 1; e <= element_anzahl(); ++e)
+      if ((element_markieren(e, 0) == GEWAEHLT) == (marke > 0))
+        for (const int k : zaehlinhalt(elementknoten_lesen(e))) knoten_markieren(k, marke);
+  for (const Speicherart art : {ELEMENTE, KNOTEN, ELEMENTSETS, KNOTENSETS}) marken_weitergeben(art);
+  markierte_randbedingungen_loeschen();
+  markierte_berechnungen_loeschen();
+  markierte_elemente_und_mpc_loeschen();
+  markierte_elementset_loeschen();
+  markierte_knotenset_loeschen();
+  markierte_knoten_loeschen();
 }
 
 void markierte_knotenset_loeschen(int) {

@@ -36,6 +36,10 @@ void markierte_elementset_loeschen(int flag = 0);
 void markierte_properties_loeschen(int flag = 0);
 void markierte_materialien_loeschen(int flag = 0);
 
+// The marked elements go with the nodes that only they use, and with all that names either: conditions, constraints, requests.
+// Sets lose their members; an emptied one goes, too, with what stands on it.
+void markierte_elemente_mit_allem_loeschen();
+
 // Nothing protects these; what named a deleted one names none. The others keep their marks.
 void markierte_randbedingungen_loeschen();
 void markierte_berechnungen_loeschen();

@@ -2,13 +2,18 @@
 
 #include <algorithm>
 #include <map>
+#include <vector>
 
+#include "editing/teilersatz.h"
 #include "geometry/cadimport.h"
+#include "geometry/stepimport.h"
 #include "geometry/stlimport.h"
 #include "geometry/tetgen.h"
 #include "graphics/ansichtsbild.h"
 #include "graphics/blick.h"
+#include "mesh/doppelte_teile.h"
 #include "model/element.h"
+#include "model/property.h"
 #include "model/text.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/button.h"
@@ -188,6 +193,26 @@ std::string meldungstext(const Importergebnis& ergebnis) {
   return text + (text.empty() ? "" : "\n") + (danach ? meldung + ": " + ergebnis.betroffene : meldung);
 }
 
+// A part that was read again, with smaller elements perhaps, lies on its old mesh. A skin never replaces a solid.
+bool altes_netz_ersetzen(int alte_properties) {
+  const auto ersetzbar = [=](int altes, int neues) {
+    return altes <= alte_properties && neues > alte_properties &&
+           (propertytyp_lesen(altes) != PROPERTY_SOLID || propertytyp_lesen(neues) == PROPERTY_SOLID);
+  };
+  const std::vector<Teilepaar> paare = doppelte_teile(ersetzbar);
+  std::vector<std::string> namen;
+  for (const Teilepaar& t : paare)
+    if (const std::string name(propertyname(t.erstes)); !std::ranges::count(namen, name)) namen.push_back(name);
+  constexpr Text frage =
+      "Zweimal im Modell, beide Netze tragen zusammen: %s. Das alte Netz loeschen, mit seinen Lagern, Lasten, Verbindungen und "
+      "Sets? Das Material bleibt";
+  if (namen.empty() || !bestaetigen(formatiert(std::string(einaus_sprache(frage)), aufzaehlung(namen)))) return false;
+  netze_ersetzen(paare);
+  strukturbaum_erneuern();
+  modell_geaendert();
+  return true;
+}
+
 // Shows what an import has brought into the model, and what it has to say. What was refused for its size can be tried again
 // with another one.
 int uebernehmen(const Datenanzahlen& vorher, const Dialogmodus& modus, const std::string& datei, const Importergebnis& ergebnis) {
@@ -202,6 +227,7 @@ int uebernehmen(const Datenanzahlen& vorher, const Dialogmodus& modus, const std
     viewer_zeichnen(1);
   }
   if (const std::string text = meldungstext(ergebnis); !text.empty()) kwNachricht(1, text);
+  if (!wie_vorher && altes_netz_ersetzen(vorher.properties)) viewer_zeichnen(1);
   return !wie_vorher;
 }
 

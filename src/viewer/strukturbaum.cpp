@@ -240,4 +240,10 @@ void strukturbaum_anpasssen(int flag, const Datenanzahlen& anzahlen) {
   kwTreeview_Update("TV_Strukturbaum");
 }
 
+void strukturbaum_erneuern() {
+  for (const Gruppe& g : std::span(gruppen).first(BAUM_LASTFALL))
+    if (gibt_ast(g.ast)) kwElementtoechter_loeschen(g.ast);
+  strukturbaum_anpasssen(1, {});
+}
+
 }  // namespace korvex

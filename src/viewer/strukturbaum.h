@@ -18,6 +18,7 @@ void strukturbaum_erzeugen();
 
 // Members of the groups. Flag 0 removes them all; any other adds those of the records behind `anzahlen`.
 void strukturbaum_anpasssen(int flag, const Datenanzahlen& anzahlen);
+void strukturbaum_erneuern();              // after a change of many records; load cases stay
 void strukturbaum_property(int property);  // for whoever makes a property
 
 // The branch that this menu opens on, or on whose members, behind those that it grows from, as the tree shows them; empty for

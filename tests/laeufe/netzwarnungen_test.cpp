@@ -6,6 +6,7 @@
 #include <sstream>
 
 #include "laeufe/lauf.h"
+#include "laeufe/quader.h"
 #include "model/fensterwarnungen.h"
 
 namespace {
@@ -158,6 +159,24 @@ TEST(Netzwarnungen, DoppelteSchaleHatEineWarnung) {
                netz.set("ENDE", [](const Ort& o, int) { return o[0] == 40; }) + schritt);
   EXPECT_NE(lauf.protokoll.find(korvex::doppelte_elemente), std::string::npos) << lauf.protokoll;
   EXPECT_EQ(lauf.protokoll.find(korvex::blech_als_haut), std::string::npos) << lauf.protokoll;
+}
+
+// A part in two meshes bears twice. Beside its neighbour it is there once.
+TEST(Netzwarnungen, TeilInZweiNetzen) {
+  const Quader altes{.typ = "C3D8R", .teile = {6, 2, 2}, .laenge = {30, 10, 10}};
+  for (const bool daneben : {false, true}) {
+    const Quader neues{
+        .typ = "C3D10", .teile = {5, 3, 3}, .laenge = {30, 10, 10}, .ecke = {0, 0, daneben ? 10. : 0.}, .erster = 2001};
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen(altes.netz("ALT") + neues.netz("NEU") + "*NSET, NSET=FEST\n" + altes.ebene(0, 0) + neues.ebene(0, 0) +
+                           "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=ALT, MATERIAL=M\n"
+                           "*SOLID SECTION, ELSET=NEU, MATERIAL=M\n*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n*DLOAD\n1, P2, 1.\n"
+                           "*NODE FILE\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(std::string(korvex::teil_zweimal) + "\n die Properties > ALT < und > NEU <"), !daneben)
+        << lauf.protokoll;
+  }
 }
 
 // A cube on which another one stands, or tetrahedra, or a pyramid.

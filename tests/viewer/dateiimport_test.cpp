@@ -4,6 +4,8 @@
 
 #include "geometry/stlimport.h"
 #include "model/element.h"
+#include "model/knoten.h"
+#include "model/material.h"
 #include "model/property.h"
 #include "model/topologie.h"
 #include "orte.h"
@@ -16,6 +18,11 @@ struct Dateiimport : Spieler {};
 
 void leer() {}
 std::string datei(const char* name) { return std::string("Datei = ") + KORVEX_TEILE + "/" + name; }
+
+std::string zweimal(const std::string& namen) {
+  return "Nachricht: Zweimal im Modell, beide Netze tragen zusammen: " + namen +
+         ". Das alte Netz loeschen, mit seinen Lagern, Lasten, Verbindungen und Sets? Das Material bleibt\n";
+}
 
 TEST_F(Dateiimport, Facetten) {
   const Spiel spiel =
@@ -65,22 +72,26 @@ TEST_F(Dateiimport, HautNurAufWunsch) {
       });
     };
     const std::string teil = datei(name.c_str());
-    const Spiel spiel = spielen(leer, {menue, eingabe, volumen, teil, "BT_MenuSpeichern", dimensionen(false, true), flaechen,
-                                       teil, "BT_MenuSpeichern", dimensionen(true, true), "BT_MenuVerlassen"});
+    std::string koerper;
+    const Spiel spiel = spielen(
+        leer, {menue, eingabe, volumen, teil, "BT_MenuSpeichern", dimensionen(false, true), [&] { koerper = propertyname(1); },
+               flaechen, teil, "BT_MenuSpeichern", dimensionen(true, true), "BT_MenuVerlassen"});
     const std::string lange_facetten = "Nachricht: " + std::string(MELDUNG_FACETTEN_ZU_LANG) + "\n";
-    EXPECT_EQ(spiel.meldungen, name.ends_with(".stl") ? lange_facetten + lange_facetten : "");
+    EXPECT_EQ(spiel.meldungen, (name.ends_with(".stl") ? lange_facetten + lange_facetten : "") + zweimal(koerper));
   }
 }
 
 // The entry shows the size that was taken from the part. What is typed holds for the next files too.
 TEST_F(Dateiimport, GroesseAusDemBauteil) {
   const auto zeigt = [](Text text) { return Handlung([=] { EXPECT_EQ(text_lesen("EY_ElementVDAGroesse"), text); }); };
+  std::string winkel;
   const auto anders = [](Text text) { return Handlung([=] { EXPECT_NE(text_lesen("EY_ElementVDAGroesse"), text); }); };
   const Spiel spiel = spielen(leer, {"MI_GeometrieErzeugenVDA",
                                      zeigt(""),
                                      datei("proben/winkel.step"),
                                      "BT_MenuSpeichern",
                                      zeigt("2.77"),
+                                     [&] { winkel = propertyname(1); },
                                      datei("proben/quader_zoll.step"),
                                      "BT_MenuSpeichern",
                                      zeigt("2.54"),
@@ -106,7 +117,49 @@ TEST_F(Dateiimport, GroesseAusDemBauteil) {
   EXPECT_EQ(spiel.meldungen,
             "Nachricht: Die Datei ist in Zoll. Alle Laengen sind in mm umgerechnet\n"
             "Nachricht: die Elementgroesse ist zu klein: moeglich ist 5.4e-002\n"
-            "Nachricht: Die Datei ist in Meter. Alle Laengen sind in mm umgerechnet\n");
+            "Nachricht: Die Datei ist in Meter. Alle Laengen sind in mm umgerechnet\n" +
+                zweimal(winkel) + zweimal(winkel + ", " + winkel + "(1)"));
+}
+
+// A part that is read again with other elements takes the place of its old mesh, when the user wants that. Nobody is asked where
+// the old one was moved away before.
+TEST_F(Dateiimport, NochEinmalEingelesen) {
+  const auto material_geben = [] {
+    for (int p = 1; p <= property_anzahl(); ++p) propertymaterial_aendern(p, material_schreiben("M" + std::to_string(p)));
+  };
+  const auto verschieben = [] {
+    for (int k = 1; k <= knoten_anzahl(); ++k) knotenkoordinaten(k)[2] += 100;
+  };
+  const struct {
+    bool verschoben, mit_haut, ja;
+    int properties;
+  } faelle[] = {{false, false, true, 1}, {false, false, false, 2}, {true, false, false, 2}, {false, true, true, 2}};
+  for (const auto& [verschoben, mit_haut, ja, properties] : faelle) {
+    SCOPED_TRACE(testing::Message() << verschoben << mit_haut << ja);
+    std::vector<std::string> namen;
+    int alte = 0;
+    std::vector<Handlung> handlungen = {"MI_GeometrieErzeugenVDA", "EY_ElementVDAGroesse = 5", "CB_ElementVDAVolumen"};
+    if (mit_haut) handlungen.emplace_back("CB_ElementVDAFlaechen");
+    handlungen.insert(handlungen.end(), {datei("quader.step"), "BT_MenuSpeichern", material_geben, [&] {
+                                           alte = element_anzahl(), namen.clear();
+                                           for (int p = 1; p <= property_anzahl(); ++p) namen.emplace_back(propertyname(p));
+                                         }});
+    if (verschoben) handlungen.emplace_back(verschieben);
+    handlungen.insert(handlungen.end(), {"EY_ElementVDAGroesse = 3", datei("quader.step")});
+    if (ja) handlungen.emplace_back("Ja");
+    handlungen.insert(handlungen.end(), {"BT_MenuSpeichern",
+                                         [&] {
+                                           EXPECT_EQ(property_anzahl(), properties);
+                                           EXPECT_GT(element_anzahl(), alte);
+                                           for (int p = 1; p <= std::ssize(namen); ++p) {
+                                             EXPECT_EQ(propertyname(p), namen[p - 1]);
+                                             EXPECT_EQ(materialname(propertymaterial_lesen(p)), "M" + std::to_string(p));
+                                           }
+                                         },
+                                         "BT_MenuVerlassen"});
+    const Spiel spiel = spielen(leer, handlungen);
+    EXPECT_EQ(spiel.meldungen, verschoben || ja ? "" : zweimal(namen[0]));  // the player logs no question that it answers
+  }
 }
 
 // "Einlesen" opens the dialog with the file, and asks for one only afterwards.
