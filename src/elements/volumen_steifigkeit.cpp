@@ -242,10 +242,10 @@ bool gleiches_material_an_allen_punkten(int material) {
          !(aufbau_mit_temperatur() && elastizitaet_haengt_an_temperatur(material));
 }
 
-Volumenelement knotenorte_lesen(int element) {
+Volumenelement knotenorte_lesen(int typ, const int* knotenliste) {
   Volumenelement e = {};
-  e.typ = elementtyp_lesen(element);
-  e.knoten = elementknoten_lesen(element);
+  e.typ = typ;
+  e.knoten = knotenliste;
   e.anzahl = e.knoten[0];
   for (int k = 0; k < e.anzahl && elementgestalt(e.typ).dimension == 3; ++k)
     std::copy_n(knotenkoordinaten(e.knoten[k + 1]), 3, e.x[k]);
@@ -277,12 +277,14 @@ bool mitten_stehen_an_ihren_kanten(const Volumenelement& e) {
 
 }  // namespace
 
-bool solid_ist_entartet(int element) {
-  return elementgestalt(elementtyp_lesen(element)).dimension == 3 && ist_umgestuelpt(knotenorte_lesen(element));
+bool solidform_ist_entartet(int typ, const int* knotenliste) {
+  return elementgestalt(typ).dimension == 3 && ist_umgestuelpt(knotenorte_lesen(typ, knotenliste));
 }
 
+bool solid_ist_entartet(int element) { return solidform_ist_entartet(elementtyp_lesen(element), elementknoten_lesen(element)); }
+
 bool gebogene_kanten_falten(int element) {
-  Volumenelement e = knotenorte_lesen(element);
+  Volumenelement e = knotenorte_lesen(elementtyp_lesen(element), elementknoten_lesen(element));
   if (elementgestalt(e.typ).dimension != 3 || !hat_kantenmitten(e.typ) || !ist_umgestuelpt(e) ||
       !mitten_stehen_an_ihren_kanten(e))
     return false;

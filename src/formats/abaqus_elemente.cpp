@@ -208,7 +208,7 @@ void elementblock_einlesen(int block) {
     if (!knotenliste_pruefen(e, stelle)) continue;
     gestalt_pruefen(e, stelle);
     if (teilen)
-      pyramide_zerlegen(e.data(), stelle.code);
+      pyramide_merken(e.data(), stelle.code);
     else
       element_markieren(element_schreiben(e.data()), stelle.code);
   }
@@ -276,7 +276,7 @@ void abaquselement_einlesen() {
   }
   if (netzfehler.rotationssymmetrisch) abaqus_fehler(30019, {});
   if (netzfehler.entartet) abaqus_fehler(30020, {});
-  pyramidenteile_nummerieren();
+  pyramiden_zerlegen();
   elementnummern_anlegen(erstes);
   doppelte_nummern_melden(erstes);
   marken_loeschen(speicher[ELEMENTE]);

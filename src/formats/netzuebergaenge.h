@@ -6,6 +6,8 @@
 //   |       x   x
 //   |       |   |      A skin of shells on solids stays as it is: it has no say in how these bend.
 //   o-------o-x-o
+//
+// So does the middle of a tetrahedron's edge that runs across a side with four corners, linear or quadratic.
 #pragma once
 
 namespace korvex {

@@ -136,7 +136,8 @@ TEST(AbaqusElemente, SectionUeberElementset) {
   }
 }
 
-// Four tetrahedra fill the pyramid. Their new nodes follow those of its base, unless the deck frees them.
+// Two tetrahedra fill a pyramid whose base is seen from outside, four one with a neighbour there, or with a base so warped that
+// one of two would be inside out. Their new nodes follow those of its base, unless the deck frees them.
 TEST(AbaqusElemente, PyramidenImStapellauf) {
   const std::string kopf = "*MATERIAL, NAME=M\n*SOLID SECTION, ELSET=K, MATERIAL=M\n";
   const std::string ecken = "*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 1., 1., 0.\n4, 0., 1., 0.\n5, 0.5, 0.5, 1.\n";
@@ -144,23 +145,31 @@ TEST(AbaqusElemente, PyramidenImStapellauf) {
       "6, 0.5, 0., 0.\n7, 1., 0.5, 0.\n8, 0.5, 1., 0.\n9, 0., 0.5, 0.\n"
       "10, 0.25, 0.25, 0.5\n11, 0.75, 0.25, 0.5\n12, 0.75, 0.75, 0.5\n13, 0.25, 0.75, 0.5\n";
   const std::string quadratisch = "*ELEMENT, TYPE=C3D13, ELSET=K\n8, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13\n";
+  const std::string linear = "*ELEMENT, TYPE=C3D5, ELSET=K\n8, 1, 2, 3, 4, 5\n";
+  const std::string nachbar = "*NODE\n14, 0.5, 0.5, -1.\n*ELEMENT, TYPE=C3D4, ELSET=K\n7, 1, 3, 2, 14\n";
+  const std::string haut = "*SHELL SECTION, ELSET=H, MATERIAL=M\n0.1\n*ELEMENT, TYPE=S4, ELSET=H\n7, 1, 2, 3, 4\n";
   const struct {
     std::string element;
-    int typ, neue_knoten, gebundene;
-  } faelle[] = {{"*ELEMENT, TYPE=C3D5, ELSET=K\n8, 1, 2, 3, 4, 5\n", 106, 1, 1},
-                {quadratisch, 107, 6, 5},
-                {"*PARAMETER, PYRAMID NO CONDENSATION\n" + quadratisch, 107, 6, 0}};
+    int typ, teile, neue_knoten, gebundene;
+  } faelle[] = {{linear, 106, 2, 0, 0},
+                {linear + haut, 106, 2, 0, 0},
+                {linear + nachbar, 106, 4, 1, 1},
+                {quadratisch, 107, 2, 1, 1},
+                {quadratisch + nachbar, 107, 4, 6, 5 + 2},  // and two of its own, which the linear neighbour lacks
+                {"*PARAMETER, PYRAMID NO CONDENSATION\n" + quadratisch, 107, 2, 1, 0}};
   for (const auto& fall : faelle) {
+    SCOPED_TRACE(fall.element);
     const Testdeck deck;
     EXPECT_EQ(deck.lesen(kopf + ecken + mitten + fall.element), 0) << deck.protokoll();
-    ASSERT_EQ(element_anzahl(), 4);
-    EXPECT_EQ(knoten_anzahl(), 13 + fall.neue_knoten);
+    const int erstes = fall.element.find("ELSET=K\n7") + fall.element.find("ELSET=H\n7") != 2 * std::string::npos ? 2 : 1;
+    ASSERT_EQ(element_anzahl(), erstes - 1 + fall.teile);
+    EXPECT_EQ(knoten_anzahl(), 13 + (fall.element.find("*NODE") != std::string::npos) + fall.neue_knoten);
     int gebundene = 0;
     for (int m = 1; m <= mpc_anzahl(); ++m) gebundene += mpcfreiheitsgrad_lesen(m) == 7;
     EXPECT_EQ(gebundene, fall.gebundene);
     float volumen = 0;
-    for (int e = 1; e <= 4; ++e) {
-      EXPECT_EQ(elementnummer_lesen(e), 7 + e);
+    for (int e = erstes; e <= element_anzahl(); ++e) {
+      EXPECT_EQ(elementnummer_lesen(e), 8 + e - erstes);
       EXPECT_EQ(elementtyp_lesen(e), fall.typ);
       volumen += elementvolumen_bestimmen(fall.typ, elementknoten_lesen(e));
       // Mid-side nodes lie on their edges.

@@ -121,6 +121,8 @@ const Fall faelle[] = {
     {"a quadratic brick on linear pyramids", {{QUADER, true}, {PYRAMIDEN, false}, {TETRAEDER, true}}},
     {"a linear brick on quadratic pyramids", {{QUADER, false}, {PYRAMIDEN, true}, {TETRAEDER, false}}},
     {"bricks", {{QUADER, false}, {QUADER, true}, {QUADER, false}}},
+    {"tetrahedra directly on quadratic bricks", {{QUADER, true}, {TETRAEDER, true}, {QUADER, true}}},
+    {"tetrahedra directly on linear bricks", {{QUADER, false}, {TETRAEDER, true}}},
     {"tetrahedra", {{TETRAEDER, true}, {TETRAEDER, false}}},
     {"bricks that leave out nodes at the border", {{QUADER, false}, {QUADER, true, true}, {QUADER, true}}},
     {"tetrahedra that leave out nodes at the border", {{TETRAEDER, false}, {TETRAEDER, true, true}, {TETRAEDER, true}}},
