@@ -319,6 +319,14 @@ double balken_knicklastanteil(int element) {
   return -F[6] * std::pow(b.laenge / std::numbers::pi, 2) / (E * I);
 }
 
+double balken_drehsteifigkeit(int element) {
+  Balken b;
+  if (!balken_lesen(element, &b)) return 0;
+  double K[12][12];
+  lokale_steifigkeit(b, mittentemperatur(element), K);
+  return K[3][3];
+}
+
 double balken_arbeit(int element) {
   Balken b;
   if (!balken_lesen(element, &b)) return 0;

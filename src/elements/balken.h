@@ -21,6 +21,7 @@ double balkenflaeche(int property);  // 0 when the section has no values
 void balken_steifigkeit(int element, double* matrix, double* vektor);
 void balken_masse(int element, double* matrix);
 double balken_knicklastanteil(int element);  // what presses it now, of what it would bear between hinges
+double balken_drehsteifigkeit(int element);  // the moment along it when its ends turn by 1 against each other
 double balken_arbeit(int element);  // twice the strain energy: of what neither heat nor a turn of the whole beam has moved
 
 // Output point: 1 centroid, 2 element node, 3 integration point; nodes and points count from 1.

@@ -13,6 +13,7 @@
 #include "elements/schale.h"
 #include "elements/schale_drehung.h"
 #include "elements/schale_normalen.h"
+#include "elements/schale_randbalken.h"
 #include "elements/schale_solid.h"
 #include "elements/stab.h"
 #include "elements/volumen.h"
@@ -36,6 +37,7 @@ void solid_oder_schale(int element, double* matrix, double* vektor) {
 void schale_steifigkeit(int element, double* matrix, double* vektor) {
   const bool allgemein = propertytyp_lesen(elementproperty_lesen(element)) == PROPERTY_SCHALE;
   (allgemein ? allgemeine_schale_steifigkeit : mindlin_reisser_schale_steifigkeit)(element, matrix, vektor);
+  randbalken_binden(element, matrix, vektor);
 }
 
 struct Elementfamilie {
@@ -85,6 +87,7 @@ void strukturelemente_vorbereiten() {
   gummi_vorbereiten();
   schalennormalen_bestimmen();
   schalendrehungen_bestimmen();
+  randbalken_suchen();
   gelagerte_dicken_bestimmen();
 }
 

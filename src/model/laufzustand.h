@@ -168,6 +168,12 @@ struct Ungeflossenes {
   auto operator<=>(const Ungeflossenes&) const = default;
 };
 
+// A beam along an edge of a shell: elements/schale_randbalken.h.
+struct Randbalken {
+  int balken;
+  int stellen[3];  // of the node in the middle of the edge and of its ends, in the node list of the shell
+};
+
 // Joints that give way a little: couplings/klebschicht.h.
 struct Klebschicht {
   std::vector<std::vector<int>> saetze;            // equations, like the records of couplings
@@ -198,6 +204,7 @@ struct Laufzustand {
     std::vector<Normalengruppe> gruppen;     // from 1
     std::vector<Drehungsteilnahme> drehung;  // by node
   } schalennormalen;
+  std::map<int, std::vector<Randbalken>> randbalken;  // by shell
   struct {
     int element = 0;  // 0 = none so far
     std::string grund;
