@@ -116,6 +116,8 @@ constexpr Steuerung steuerungen[] = {{zwei_dreiecke, PAAR_EINGEGEBEN, true}};
 constexpr Text in_gebrauch =
     "Elemente koennen nicht geloescht werden, da sie in einem Elementset oder in einer Randbedingung verwendet werden";
 constexpr Text lasten_verloren = "an Zwischenknoten der Elemente greifen Lasten an";
+constexpr Text druck_auf_kanten =
+    "auf Kanten der Elemente wirkt Druck, und Kanten mit Zwischenknoten tragen keinen. Kraefte an ihren Knoten gehen";
 
 // ---- mid-side nodes, quadrilaterals
 
@@ -123,6 +125,7 @@ int knotenzahl_aendern(int schluessel) {
   std::vector<int> elemente = elemente_uebernehmen();
   std::erase_if(elemente, [=](int e) { return hat_kantenmitten(elementtyp_lesen(e)) != (schluessel == ZU_LINEAR); });
   if (schluessel == ZU_LINEAR && kantenmitten_belastet(elemente)) return ablehnen(lasten_verloren);
+  if (schluessel == ZU_QUADRATISCH && kanten_unter_druck(elemente)) return ablehnen(druck_auf_kanten);
   journal_eintragen(schluessel, elemente);
   return 0;
 }

@@ -2,7 +2,10 @@
 //
 //   journal   {32130, n, elements}
 //             {32140, n, layers, ratio of the last layer to the first (a float word), edge 1 to 3, elements}
+#include <cstdint>
+#include <set>
 #include <string>
+#include <unordered_set>
 
 #include "dialogs/versteifungsmeldung.h"
 #include "editing/randanpassung.h"
@@ -13,7 +16,9 @@
 #include "model/topologie.h"
 #include "model/verweise.h"
 #include "toolkit/button.h"
+#include "toolkit/container.h"
 #include "toolkit/dienste.h"
+#include "toolkit/label.h"
 #include "toolkit/tastenfilter.h"
 #include "viewer/dialog.h"
 
@@ -38,7 +43,8 @@ Text hindernis_suchen(std::span<const int> elemente, std::span<const Hindernis> 
 
 // ---- halving
 
-constexpr Text rand_anpassen_box = "CB_ElementhalbierenRand";
+constexpr Text rand_anpassen_box = "CB_ElementhalbierenRand", balkenhinweis = "LB_ElementhalbierenBalken",
+               randbereich = "CO_ElementhalbierenRand";
 
 constexpr Dialogmodus halbierungsmodi[] = {{.schluessel = halbierung,
                                             .menue = "MI_ElementHalbieren",
@@ -48,10 +54,11 @@ constexpr Dialogmodus halbierungsmodi[] = {{.schluessel = halbierung,
                                             .elementfilter = 0x7F}};
 constexpr Vorschau halbierungsvorschauen[] = {{.key = halbierung, .liste = elemente_zeigen, .bildfarbe = INFO_GEWAEHLT}};
 constexpr Dialogteil halbierungsteile[] = {
-    {"CO_ElementhalbierenRand", "", 0, 0, 215, 25},
-    {rand_anpassen_box, "CO_ElementhalbierenRand", 10, 0, 200, 20, "Rand anpassen",
+    {randbereich, "", 0, 0, 215, 45},
+    {rand_anpassen_box, randbereich, 10, 0, 200, 20, "Rand anpassen",
      "bei Dreiecken, Vierecken und Tetraedern werden nicht ausgewaehlte Element am Rand so angepasst, dass ein nahtloser "
      "Uebergang besteht"},
+    {balkenhinweis, randbereich, 10, 25, 204, 20},
     {"CO_Elementhalbieren_OkAbbrechen", "", 0, 0, 215, 40},
     {"CO_Elementhalbieren_Elementauswahl", "", 0, 0, 215, 210},
 };
@@ -63,14 +70,49 @@ constexpr Hindernis halbierungshindernisse[] = {
     {[](int typ) { return typ == E_PYRAMIDE5; }, "bei Pyramiden koennen die Kanten nicht halbiert werden"},
 };
 
+// A beam along an edge of a sheet would have no part in the node that comes up there: the edge would bend and twist freely
+// between its ends. So it goes with the sheet, unless a set or a load names it.
+void randbalken_mitnehmen(std::vector<int>& gewaehlt) {
+  std::unordered_set<std::uint64_t> kanten;
+  for (const int e : gewaehlt)
+    if (ist_schale(elementtyp_lesen(e)))
+      elementkanten_besuchen(elementtyp_lesen(e), elementknoten_lesen(e),
+                             [&](int a, int b, int) { kanten.insert(kantenschluessel(a, b)); });
+  if (kanten.empty()) return;
+  loeschbare_elemente_markieren(1);
+  for (const int e : gewaehlt) element_markieren(e, GEWAEHLT);
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (const int* k = elementknoten_lesen(e);
+        elementtyp_lesen(e) == E_BALKEN && !element_markieren(e, 0) && kanten.contains(kantenschluessel(k[1], k[2])))
+      gewaehlt.push_back(e);
+  loeschbare_elemente_markieren(0);
+}
+
+// In the view they can't be told from the edges on which they lie.
+void balken_nennen(std::span<const int> gewaehlt) {
+  const std::set<int> verschiedene(gewaehlt.begin(), gewaehlt.end());
+  const int anzahl = static_cast<int>(std::ranges::count(verschiedene, E_BALKEN, elementtyp_lesen));
+  kwLabel_Text_setzen(balkenhinweis, anzahl ? formatiert(element_sprache("darunter %i Balken"), anzahl) : std::string());
+  kwContainer_Update(randbereich);
+}
+
 int elemente_zum_halbieren_waehlen() {
-  const std::vector<int> gewaehlt = elemente_uebernehmen();
+  std::vector<int> gewaehlt = elemente_uebernehmen();
   if (elemente_in_gebrauch(gewaehlt))
     return ablehnen(
         "bei einem oder mehreren ausgewaehlten Elemente koennen die Kanten nicht halbiert werden, da ein Elementset oder eine "
         "Randbedingung sie beinhaltet");
   if (const Text hindernis = hindernis_suchen(gewaehlt, halbierungshindernisse); !hindernis.empty()) return ablehnen(hindernis);
+  randbalken_mitnehmen(gewaehlt);
   journal_eintragen(halbierung, gewaehlt);
+  balken_nennen(journal_lesen(halbierung));
+  return 0;
+}
+
+int halbierung_zuruecknehmen() {
+  if (gezeigter_eintrag(halbierung).empty()) return -1;
+  letzter_preposteintrag_loeschen();
+  balken_nennen(journal_lesen(halbierung));
   return 0;
 }
 
@@ -82,7 +124,13 @@ int halbieren() {
   if (kwCheckbutton_Checkbox_lesen(rand_anpassen_box)) rand_anpassen(z, elemente);
   zerlegung_abschliessen(z);
   versteifung_melden(versteifte);
+  balken_nennen({});
   return 1;
+}
+
+bool halbierung_oeffnen(Text) {
+  balken_nennen({});
+  return true;
 }
 
 int halbierung_auswerten(int ereignis) {
@@ -90,6 +138,7 @@ int halbierung_auswerten(int ereignis) {
     case AUSWAHL:
     case EINGABE: return elemente_zum_halbieren_waehlen();
     case OK: return halbieren();
+    case RUECKGAENGIG: return halbierung_zuruecknehmen();
     default: return -1;
   }
 }
@@ -186,6 +235,7 @@ int zerlegung_auswerten(int ereignis) {
 
 extern const Dialog dialog_elementhalbieren = {.name = "Elementhalbieren",
                                                .auswerten = halbierung_auswerten,
+                                               .oeffnen = halbierung_oeffnen,
                                                .modi = halbierungsmodi,
                                                .teile = halbierungsteile,
                                                .merkmale = ERGEBNIS_AUS,

@@ -285,6 +285,17 @@ bool kantenmitten_belastet(std::span<const int> elemente) {
   return false;
 }
 
+bool kanten_unter_druck(std::span<const int> elemente) {
+  constexpr int erste_kante = 11;
+  std::vector<bool> gefragt(element_anzahl() + 1);
+  for (const int e : elemente) gefragt[e] = ist_schale(elementtyp_lesen(e));
+  return ersten_suchen(randbedingungen_anzahl(), [&](int i) {
+    const int* b = randbedingungen_lesen(i);
+    return b[RW_TYP] == R_FLAECHENLAST && b[RW_STELLE] >= erste_kante &&
+           std::ranges::any_of(zielelemente(b), [&](int e) { return gefragt[e]; });
+  });
+}
+
 bool kantenmitten_gebogen(std::span<const int> elemente) {
   constexpr double gerade = 0.01;  // of the edge: a circle of 80 edges. The corners of a finer one add 2 % to its stress
   bool gebogen = false;

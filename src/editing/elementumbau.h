@@ -20,6 +20,9 @@ void kantenmitten_aufgeben(Zerlegung& zerlegung, std::span<const int> elemente);
 // Whether a point load stands at a mid-side node of these elements: without it the load would be lost.
 bool kantenmitten_belastet(std::span<const int> elemente);
 
+// Whether a pressure acts on an edge of these sheets. With a node in its middle an edge bears none.
+bool kanten_unter_druck(std::span<const int> elemente);
+
 // Whether a mid-side node of these elements stands beside the line between its corners. Without it a rounding gets corners, and
 // the more one refines these, the higher is their stress.
 bool kantenmitten_gebogen(std::span<const int> elemente);

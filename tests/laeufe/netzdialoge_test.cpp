@@ -130,6 +130,10 @@ TEST_F(Netzdialoge, VerfeinertesBiegtSichWieVorher) {
        1.163, -1},
       {"beams on shells", "rippe", halbieren("101:110"), 51, 0.964, 10},
       {"beams and shells", "rippe", halbieren("101:110") + halbieren("1:40"), 51, 0.968, 0},
+      {"a sheet in a frame of tubes", "rahmen", nichts, 13, 0.473, 0},
+      {"its sheet quadratic", "rahmen", quadratisch("1:16"), 13, 0.553, 0},
+      {"its sheet halved, and the tubes with it", "rahmen", halbieren("1:16"), 13, 0.532, 0},
+      {"twice", "rahmen", halbieren("1:16") + halbieren("A"), 13, 0.545, 0},
       {"beside a mirror", "halber_stab", halbieren("17 18") + spiegeln + verschmelzen, 50, 0.00833, -1},
       {"the ends of a rigid plate", "zwei_staebe", verschmelzen, 99, 0.0157, 0},
   };

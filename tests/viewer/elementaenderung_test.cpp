@@ -99,6 +99,26 @@ TEST_F(Elementaenderung, Halbieren) {
                                         "werden, da ein Elementset oder eine Randbedingung sie beinhaltet"}));
 }
 
+// Beams along edges of picked sheets go with them. One in a set stays, and so does one that only touches the sheet.
+TEST_F(Elementaenderung, HalbierenNimmtRandbalkenMit) {
+  const auto netz = [] {
+    Pruefnetz blech;
+    blech.gitter(E_VIERECK4, 2, 1);
+    constexpr int s = zellenschritt;
+    const std::pair<Ort, Ort> balken[] = {
+        {{0, 0, 0}, {s, 0, 0}}, {{s, 0, 0}, {2 * s, 0, 0}}, {{0, s, 0}, {s, s, 0}}, {{0, 0, 0}, {s, s, 0}}};
+    for (const auto& [von, bis] : balken) blech.element(E_BALKEN, {von, bis});
+    elementset_schreiben("HOLM");
+    elementsetelement_schreiben(5);
+  };
+  spielen(netz, {"MI_ElementHalbieren", "EY_Elementauswahl = 1", "Bild blech_mit_randbalken", "BT_MenuSpeichern", [] {
+                   int balken = 0;
+                   for (int e = 1; e <= element_anzahl(); ++e) balken += elementtyp_lesen(e) == E_BALKEN;
+                   EXPECT_EQ(balken, 5);
+                   EXPECT_EQ(element_anzahl(), 1 + 4 + 5);
+                 }});
+}
+
 constexpr char zu_steif[] =
     "die Schicht daneben ist jetzt zu steif: ihre flachen Elemente biegen sich nicht zwischen den neuen Knoten. Alle Schichten "
     "uebereinander verfeinern";

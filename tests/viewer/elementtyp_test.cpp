@@ -51,6 +51,23 @@ TEST_F(Elementtypwechsel, QuadratischUndZurueck) {
   EXPECT_EQ(spiel.meldungen, meldungen({"an Zwischenknoten der Elemente greifen Lasten an"}));
 }
 
+// An edge with a node in its middle bears no pressure: the next run would refuse it, and name a line that nobody wrote.
+TEST_F(Elementtypwechsel, KanteUnterDruckBleibtLinear) {
+  const auto netz = [] {
+    Pruefnetz().gitter(E_VIERECK4, 3, 1);
+    const int flaeche[] = {5, R_FLAECHENLAST, 1, 1, 0, float2integer(1)},
+              kante[] = {5, R_FLAECHENLAST, 2, 12, 0, float2integer(1)};
+    randbedingungen_schreiben(flaeche), randbedingungen_schreiben(kante);
+  };
+  const Spiel spiel = spielen(netz, {"MI_ElementTyp", "EY_Elementauswahl = A", "EY_Elementauswahl = 1 3", "BT_MenuSpeichern", [] {
+                                       for (int e = 1; e <= 3; ++e)
+                                         EXPECT_EQ(elementtyp_lesen(e), e == 2 ? E_VIERECK4 : E_VIERECK8) << e;
+                                     }});
+  EXPECT_EQ(spiel.meldungen,
+            meldungen({"auf Kanten der Elemente wirkt Druck, und Kanten mit Zwischenknoten tragen keinen. Kraefte "
+                       "an ihren Knoten gehen"}));
+}
+
 // Declined, the pick stays. An edge that is bent by less than rounding would show has no question.
 TEST_F(Elementtypwechsel, RundungenWerdenNurMitWissenEckig) {
   const std::string frage =
