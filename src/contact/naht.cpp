@@ -159,7 +159,8 @@ bool dreht_sich(int knoten, const Knotenelemente& netz) {
                              [](int e) { return elementgestalt(elementtyp_lesen(e)).freiheitsgrade == 6; });
 }
 
-// From sheet to sheet, and where neither a face nor two beams of the node lie whole on the other part.
+// From sheet to sheet, and where neither a face nor two beams of the node lie whole on the other part. A tube along the edge of a
+// sheet makes no hinge of it.
 bool gibt_drehungen_weiter(Nahtteil& s, const Nahtknoten& k, const Knotenelemente& netz) {
   const std::span<const int> elemente = netz.am_knoten(k.nummer);
   if (!elemente.empty() && !dreht_sich(k.nummer, netz)) return false;
@@ -169,7 +170,8 @@ bool gibt_drehungen_weiter(Nahtteil& s, const Nahtknoten& k, const Knotenelement
     return dimension(e) == 1 && ist_dabei(s, enden[1]) && ist_dabei(s, enden[2]);
   };
   return std::ranges::none_of(k.eigene, [&](const Nahtflaeche* f) { return liegt_ganz(s, *f); }) &&
-         std::ranges::count_if(elemente, liegender_balken) < 2;
+         (std::ranges::any_of(elemente, [](int e) { return ist_schale(elementtyp_lesen(e)); }) ||
+          std::ranges::count_if(elemente, liegender_balken) < 2);
 }
 
 // False: it hangs already.

@@ -8,6 +8,10 @@ using namespace korvex;
 TEST(Aufstandsflaeche, EinspannungOhneEinflussDesNetzes) {
   const std::string tie =
       "*SURFACE, NAME=A, TYPE=NODE\nFUSS\n*SURFACE, NAME=B, TYPE=ELEMENT\nDECKE, S2\n*TIE, NAME=T, ADJUST=NO\nA, B\n";
+  const std::string mit_rohr =  // along the foot: it clamps the sheet no less
+      "*ELEMENT, TYPE=B31, ELSET=ROHR\n1001, 90000, 90001\n1002, 90001, 90002\n"
+      "*BEAM SECTION, ELSET=ROHR, MATERIAL=M, SECTION=PIPE\n1., 0.1\n1., 0., 0.\n" +
+      Stehend().fuge;
   const struct {
     Stehend modell;
     int richtung;
@@ -17,6 +21,7 @@ TEST(Aufstandsflaeche, EinspannungOhneEinflussDesNetzes) {
                 {{.element = 2.5}, 0, 0.552},
                 {{.element = 2.5, .fuge = tie}, 0, 0.552},
                 {{.element = 5, .typ = "C3D10"}, 0, 0.552},
+                {{.element = 10, .fuge = mit_rohr}, 0, 0.552},
                 {{.blech = false, .element = 2.5, .kraft = "1, 100."}, 0, 0.204},
                 {{.blech = false, .element = 2.5, .kraft = "3, 10000."}, 2, 0.0505}};
   for (const auto& f : faelle) {
