@@ -18,7 +18,7 @@ void solid_masse(int element, double* matrix);
 // Whether its stiffness would refuse it, as it lies in the model: turned inside out at one of its points. Not what isn't a solid.
 bool solid_ist_entartet(int element);
 bool solidform_ist_entartet(int typ, const int* knotenliste);  // the same of nodes that are no element yet
-bool gebogene_kanten_falten(int element);  // a solid that would be sound with straight ones
+bool gebogene_kanten_falten(int element);                      // a solid that would be sound with straight ones
 
 // Output point: 1 centroid, 2 element node, 3 integration point; nodes and points count from 1. Several points at once, one
 // behind the other, cost E_HEXAEDER8_REDUZIERT little more than one.

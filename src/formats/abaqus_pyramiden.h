@@ -6,9 +6,11 @@
 //      | / \ |        as the neighbour does. Otherwise a bar under pull would show 331 MPa for 210.
 //      A-----B
 //
-//      D-----C        On the surface there are two. Whoever names the nodes of the base, as sets, contacts and couplings do,
-//      finds |   / |        both triangles by their corners. Quadratic ones keep M between A and C, so that the face moves as one
-//      of | /   |        eight nodes. A-----B
+//      D-----C        On the surface there are two. Whoever names the nodes of the base, as sets, contacts and couplings
+//      |    /|        do, finds both triangles by their corners. Quadratic ones keep M between A and C, so that the face
+//      |  M  |        moves as one of eight nodes.
+//      |/    |
+//      A-----B
 #pragma once
 
 #include <vector>
