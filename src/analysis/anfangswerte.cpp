@@ -73,6 +73,8 @@ void neustart_pruefen(const Neustart& stand, const std::string& pfad) {
        " Lasten kommen zu denen hinzu, die dort schon wirken. Nur *DYNAMIC setzt fort, was war"},
       {!stationaer() && stand.hat(EB_VERSCHIEBUNG) && !bewegt,
        " > " + pfad + " < hat keine Geschwindigkeiten:\n das Bauteil beginnt in Ruhe"},
+      {!stationaer() && !stand.hat(EB_TEMPERATUR) && ersten_suchen(knoten_anzahl(), temperaturknoten),
+       " > " + pfad + " < hat keine Temperaturen (NT):\n das Bauteil beginnt mit 0 Grad"},
       {berechnungsart() == BERECHNUNG_STATISCH && stand.hat(EB_TEMPERATUR) && ersten_suchen(knoten_anzahl(), temperaturknoten),
        std::string(temperaturen_neu) + "\n die von > " + pfad + " < zaehlen nicht"},
       {freie_oberflaeche() && !stand.hat(EB_FLUIDANTEIL),
