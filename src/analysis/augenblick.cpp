@@ -81,26 +81,6 @@ bool augenblick_aufbauen(Augenblick augenblick) {
       {.schrittweite = static_cast<float>(augenblick_lesen(augenblick).dt), .kalt = neustartanforderung() == 0 || !verformt});
 }
 
-// A part that moves already is pulled from where it is, not from where it would get to in the meantime.
-void beschleunigungen_bestimmen() {
-  const Newmark nm = augenblick_lesen(ANLAUF);
-  double *b = bvek_lesen(), *x = b + gesamtfreiheitsgrade_lesen() + 1;
-  Werte kraefte;
-  if (const Werte weg = bewegungen_lesen(GESCHWINDIGKEIT, augenblick_lesen(LAGE).dt);
-      std::ranges::any_of(weg, [](double w) { return w != 0; })) {
-    if (!augenblick_aufbauen(LAGE)) return;
-    bvek_minus_Amat_mal_xvek(Amat_lesen(), b, weg.data());
-    kraefte.assign(b, x);
-  }
-  if (!augenblick_aufbauen(ANLAUF)) return;
-  if (!kraefte.empty()) bewegungen_besuchen(WEG, [&](int g, float) { b[g] = kraefte[g]; });
-  if (std::all_of(b + 1, x, [](double f) { return f == 0; })) return;
-  std::fill_n(x, vektorlaenge(), 0.);
-  lineares_gleichungssystem_loesen();
-  abhaengige_werte_bestimmen(x);
-  bewegungen_setzen(BESCHLEUNIGUNG, x, 1 / (nm.beta * nm.dt * nm.dt));
-}
-
 // By degree of freedom, 0 at supports and where nothing has a mass.
 Werte kehrwerte_der_diagonale() {
   Werte w(vektorlaenge());
@@ -137,6 +117,38 @@ Werte masse_teilen(Werte f) {
     for (std::size_t d = 1; d < n; ++d) p[d] = z[d] + quadrat / vorher * p[d];
   }
   return x;
+}
+
+// A part that moves already is pulled from where it is, not from where it would get to in the meantime. One that lies on another
+// is stopped by it at once; what this pushes with is taken out again, as between the steps.
+void beschleunigungen_bestimmen() {
+  const Newmark nm = augenblick_lesen(ANLAUF);
+  double *b = bvek_lesen(), *x = b + gesamtfreiheitsgrade_lesen() + 1;
+  Werte kraefte;
+  if (const Werte weg = bewegungen_lesen(GESCHWINDIGKEIT, augenblick_lesen(LAGE).dt);
+      std::ranges::any_of(weg, [](double w) { return w != 0; })) {
+    if (!augenblick_aufbauen(LAGE)) return;
+    bvek_minus_Amat_mal_xvek(Amat_lesen(), b, weg.data());
+    kraefte.assign(b, x);
+  }
+  if (!augenblick_aufbauen(ANLAUF)) return;
+  if (!kraefte.empty()) bewegungen_besuchen(WEG, [&](int g, float) { b[g] = kraefte[g]; });
+  if (std::all_of(b + 1, x, [](double f) { return f == 0; })) return;
+  std::fill_n(x, vektorlaenge(), 0.);
+  lineares_gleichungssystem_loesen();
+  if (fehler_anzahl()) return;
+  abhaengige_werte_bestimmen(x);
+  Werte a(x, x + vektorlaenge()), druck;
+  if (kontakt_vorhanden() && kontakt_trifft(a.data())) druck = vor_beruehrung_bremsen(a.data());
+  for (double& w : a) w /= nm.beta * nm.dt * nm.dt;
+  if (!druck.empty()) {
+    if (!augenblick_aufbauen(STOSS)) return;
+    const Newmark kurz = augenblick_lesen(STOSS);
+    Werte c = masse_teilen(druck);
+    abhaengige_werte_bestimmen(c.data());
+    for (std::size_t d = 1; d < a.size(); ++d) a[d] -= c[d] / (kurz.beta * kurz.dt * kurz.dt);
+  }
+  bewegungen_setzen(BESCHLEUNIGUNG, a.data(), 1);
 }
 
 void stossen() {

@@ -145,11 +145,11 @@ double stroemungsunruhe(const Iterationsbericht& bericht) {
 // Displacements are floats: of 200 mm the seventh digit is noise. A small part in metres moves by less than the limit itself.
 // What moves by no more than the rounding of its size has not moved. Near a buckling load the part gives way so easily that noise
 // moves it to and fro by more than the limit: then the forces tell, as they do where places of a contact follow their own
-// rounding. A part that has cooled down is measured by how hot it has been.
+// rounding. A part that has cooled down, or was let go, is measured by how hot it has been and how far it has gone.
 int konvergenz_pruefen(const Iterationsbericht& bericht) {
-  constexpr double grenze = ruheanteil, hoechster_anteil = 1e-5, nichts = 1e-14;
+  constexpr double grenze = ruheanteil, hoechster_anteil = 1e-5, nichts = 1e-14, entlastet = 1e-8;
   const double ganz = laufzustand.kontakt.schwung.anteil, gerundet = ganz < 1 ? 1e-3 : 1e-4;
-  const double weg = bericht.groesster_weg;
+  const double weg = bericht.groesster_weg, weitester = laufzustand.weitester_weg = std::max(laufzustand.weitester_weg, weg);
   const double ruhig = std::max(std::min(grenze * std::max(1., weg), hoechster_anteil * weg), nichts * bauteilgroesse());
   float& heisseste = laufzustand.hoechste_temperatur;
   heisseste = std::max(heisseste, bericht.hoechste_temperatur);
@@ -157,7 +157,8 @@ int konvergenz_pruefen(const Iterationsbericht& bericht) {
   const double gegangen = std::max({std::abs(struktur[0]), std::abs(struktur[1]), std::abs(struktur[2])}),
                aenderung = ganz > 0 ? gegangen / ganz : weg, vorher = std::exchange(laufzustand.letzte_aenderung, aenderung);
   const bool gleicher_kontakt = bericht.kontaktkonvergenz > 0 && bericht.kontaktkonvergenz <= gerundet;
-  const bool pendelt = aenderung <= gerundet * weg && aenderung > vorher / 2 && (gleicher_kontakt || nur_rundung_uebrig());
+  const bool pendelt = aenderung <= std::max(gerundet * weg, entlastet * weitester) && aenderung > vorher / 2 &&
+                       (gleicher_kontakt || nur_rundung_uebrig());
   const bool uebriges_ruht = (aenderung <= ruhig || pendelt) && std::abs(bericht.temperaturaenderung) <= grenze * heisseste;
   std::vector<double>& unruhe = laufzustand.stroemung.unruhe;
   unruhe.push_back(stroemungsunruhe(bericht));

@@ -17,6 +17,7 @@
 #include "analysis/physik.h"
 #include "checks/stroemungspruefung.h"
 #include "contactforces/kontakt.h"
+#include "contactforces/kontaktfedern.h"
 #include "couplings/abhaengige.h"
 #include "couplings/hebelarme.h"
 #include "couplings/koerperhalt.h"
@@ -152,6 +153,13 @@ bool fliegt_davon() {
   return ersten_suchen(grafzeiger_lesen()[0], [=](int k) {
     return strukturknoten(k) && laenge(vektor(zuwachs + ersterknotenfreiheitsgrad(k))) > groesse;
   });
+}
+
+// Over time inertia holds loose parts until their contact is solved. Beside its stiffness it may be next to nothing.
+bool traegheit_haelt(const std::vector<double>& last) {
+  constexpr double fast_gerundet = 1e-11;
+  return stationaer() || !kontakt_vorhanden() ||
+         (last_getragen(last, laengen_messen(bvek_lesen())) && !schwachstelle_suchen(Amat_lesen(), fast_gerundet).knoten);
 }
 
 // Where a pivot is rounding, a part may lie anywhere: then what it seems to carry is rounding, too.
@@ -399,14 +407,20 @@ void lineares_gleichungssystem_loesen() {
     stroemungsgleichungen_loesen();
   } else {
     const std::vector<double> f(bvek_lesen(), bvek_lesen() + vektorlaenge()), last = laengen_messen(f.data());
-    konjugiertes_gradientenverfahren(Amat_lesen());
-    if (iterieren_aufgegeben()) {
-      if (!auf_ldlt_wechseln()) return;
+    const auto neu_loesen = [&] {
       std::ranges::copy(f, bvek_lesen());
       matrix_zerlegen();
       konjugiertes_gradientenverfahren(Amat_lesen());
+    };
+    konjugiertes_gradientenverfahren(Amat_lesen());
+    if (iterieren_aufgegeben()) {
+      if (!auf_ldlt_wechseln()) return;
+      neu_loesen();
     }
-    if (vorkonditionierung() == 2 && !fehler_anzahl()) lagerung_pruefen(last);
+    if (vorkonditionierung() == 2 && !fehler_anzahl()) {
+      if (!traegheit_haelt(last) && traegheit_ersetzen()) neu_loesen();
+      lagerung_pruefen(last);
+    }
   }
   parallel_stoerung_melden();
 }

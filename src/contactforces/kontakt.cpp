@@ -173,7 +173,7 @@ bool kontakt_trifft(const double* weg) {
   });
 }
 
-void vor_beruehrung_bremsen(double* weg) {
+Werte vor_beruehrung_bremsen(double* weg) {
   constexpr double fugenrest = 1e-10;
   const Werte frei(weg, weg + vektorlaenge());
   kontaktstellen_vollenden(weg, [&] { return widerstand_bestimmen(frei); });
@@ -182,9 +182,11 @@ void vor_beruehrung_bremsen(double* weg) {
   for (std::size_t i = 0; i < luft.size(); ++i) luft[i] += std::max(laufzustand.kontakt.stellen[i].abstand, 0.);
   Fugenwissen wissen;
   stellen_schliessen(luft, fugenrest * groesster_betrag(frei), wissen);
-  const Werte dazu = loesen(druck_bestimmen());
+  Werte druck = druck_bestimmen();
+  const Werte dazu = loesen(druck);
   for (std::size_t d = 1; d < dazu.size(); ++d) weg[d] += dazu[d];
   abhaengige_werte_bestimmen(weg);
+  return druck;
 }
 
 float kontakt_verschiebungen_hinzufuegen(double* x, bool linear) {

@@ -12,6 +12,8 @@
 // The forces of the last iteration are part of the right-hand side that system_aufbauen() makes.
 #pragma once
 
+#include <vector>
+
 namespace korvex {
 
 void kontaktkraefte_einbauen(double* b);
@@ -19,7 +21,7 @@ void kontakt_vorbereiten();
 float kontakt_verschiebungen_hinzufuegen(double* x, bool linear);  // as a part of all; negative: there is no contact
 
 // In a transient run, see analysis/augenblick.h. The way is that of all degrees of freedom.
-bool kontakt_trifft(const double* weg);    // somebody gets through a face on it. Finds the places
-void vor_beruehrung_bremsen(double* weg);  // at these places nobody does any more
+bool kontakt_trifft(const double* weg);                   // somebody gets through a face on it. Finds the places
+std::vector<double> vor_beruehrung_bremsen(double* weg);  // at these places nobody does any more. The forces for that
 
 }  // namespace korvex

@@ -8,6 +8,7 @@
 
 #include "contactforces/kontaktdrehung.h"
 #include "contactforces/kontaktdruck.h"
+#include "contactforces/kontaktstellen.h"
 #include "couplings/abhaengige.h"
 #include "couplings/koerperhalt.h"
 #include "mesh/elementmass.h"
@@ -25,16 +26,26 @@ namespace {
 
 constexpr double weiche_federn = 1e-8;  // hardly stiffer than a sheet that is 600 times as long as it is thick
 
-// Springs at the places of all bodies, or of those that nothing else holds, as stiff as they have to be now.
+// By degree of freedom: it moves a body that springs hold. Soft ones hold those that nothing else does.
+std::vector<char> gefederte_bestimmen() {
+  const bool alle = laufzustand.kontakt.federanteil > weiche_federn;
+  const std::vector<char> lose = alle ? std::vector<char>() : knoten_ohne_halt();
+  std::vector<char> gefedert(vektorlaenge());
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    if (strukturknoten(k) && (alle || lose[k]))
+      std::fill_n(gefedert.begin() + ersterknotenfreiheitsgrad(k), bewegungsfreiheitsgrade(k), 1);
+  return gefedert;
+}
+
+// Springs at the places of these bodies, as stiff as they have to be now.
 void federn_angleichen() {
   Werte& federn = laufzustand.kontakt.federn;
   const double federanteil = laufzustand.kontakt.federanteil;
-  const bool alle = federanteil > weiche_federn;
-  const std::vector<char> lose = alle ? std::vector<char>() : knoten_ohne_halt(), beteiligt = beteiligte_bestimmen();
+  const std::vector<char> gefedert = gefederte_bestimmen(), beteiligt = beteiligte_bestimmen();
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
-    for (int i = 0; strukturknoten(k) && (alle || lose[k]) && i < knotenfreiheitsgradanzahl(k); ++i) {
+    for (int i = 0; i < knotenfreiheitsgradanzahl(k); ++i) {
       const int g = ersterknotenfreiheitsgrad(k) + i;
-      if (!beteiligt[g] || *knotenfixierung(k) >> i & 1) continue;
+      if (!gefedert[g] || !beteiligt[g] || *knotenfixierung(k) >> i & 1) continue;
       double& diagonale = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2];
       const double neu = federanteil * (diagonale - federn[g]);
       diagonale += neu - federn[g];
@@ -124,30 +135,54 @@ struct Federstand {
 // What is tried until no spring carries anything.
 struct Federlos {
   Werte last, loesung;
+  std::vector<char> gefedert;     // empty without springs
   Werte ausgleich;                // what the springs carry, given back as a load
   Werte getragen, fehlend, weg;   // what they carried at the last try, what is left of that, and where this would push the bodies
   std::vector<Versuch> versuche;  // until something else touches
   Federstand letzter = {};        // the last of them, while the body moves on
   double bisher, weit = 0;        // the largest ways, before all tries and now
   double rest = 0, alles = 0;     // of `fehlend`, and of all forces
+  double nichts = 0;              // a force that is rounding beside the largest ones of the run
+  bool allein = false;            // a good part of what acts on loose bodies is left to their springs
   bool geschlossen = false;       // nothing flies off any more
   double gehalten = 0;            // what held the body the last time that it slid
   bool flach = false;             // which did not help: it lies in a hollow that is hardly one
   bool leer = false, fast_leer = false;  // the springs carry nothing, and did so at the try before
 
   Federlos(double* x, Werte kraefte)
-      : last(std::move(kraefte)), loesung(x, x + last.size()), ausgleich(last.size()), bisher(groesste_verschiebung()) {}
+      : last(std::move(kraefte)), loesung(x, x + last.size()), ausgleich(last.size()), bisher(groesste_verschiebung()) {
+    if (groesster_betrag(laufzustand.kontakt.federn) > 0) gefedert = gefederte_bestimmen();
+  }
 };
 
 // Of all forces: what springs may carry, what nobody has to know, and what friction would hold a hundred times.
 constexpr double federrest = 1e-7, kaum_etwas = 1e-5, kaum_gehalten = 1e-3;
 
+// Heat and moved supports of other parts need forces, too, beside which one that lifts a loose body off would be nothing. A sum,
+// for one node may be pulled, and all springs of a fine mesh share that.
+double kraft_auf_gefederte(const Federlos& v, const Werte& kraefte) {
+  double summe = 0;
+  for (std::size_t d = 1; d < kraefte.size(); ++d)
+    if (v.gefedert[d]) summe += std::abs(kraefte[d]);
+  return summe;
+}
+
+// A part that has cooled down, or was let go, feels rounding alone: measured by itself this would look like a load.
 void rest_messen(Federlos& v, double fluglaenge) {
+  constexpr double gerundet = 1e-11, entlastet = 1e-7;  // of the largest forces of the run
+  constexpr double viel = 0.1;
+  const Werte& druck = laufzustand.kontakt.kraefte;
+  const double groesste = laufzustand.gleichungsloesung.groesste_last[0];
   v.getragen = zu_viel_getragen(v.loesung);
   v.fehlend = summe(v.getragen, -1, v.ausgleich);
-  v.weit = groesster_betrag(v.loesung), v.alles = norm(v.last) + norm(laufzustand.kontakt.kraefte), v.rest = norm(v.fehlend);
+  v.weit = groesster_betrag(v.loesung), v.rest = norm(v.fehlend);
+  v.alles = norm(v.last) + norm(druck);
+  v.nichts = gerundet * groesste;
+  v.allein = v.rest > v.nichts &&
+             kraft_auf_gefederte(v, v.fehlend) > viel * (kraft_auf_gefederte(v, v.last) + kraft_auf_gefederte(v, druck));
   v.geschlossen = fluglaenge <= 10 * v.weit;
-  v.fast_leer = std::exchange(v.leer, v.geschlossen && v.rest <= federrest * v.alles);
+  const double leer = std::max(federrest * v.alles, v.alles <= entlastet * groesste ? v.nichts : 0);
+  v.fast_leer = std::exchange(v.leer, v.geschlossen && !v.allein && v.rest <= leer);
   v.weg = v.rest > 0 ? loesen(v.fehlend) : v.fehlend;
 }
 
@@ -159,8 +194,8 @@ bool koerper_gleitet(Federlos& v) {
   Kontaktzustand& k = laufzustand.kontakt;
   const double haltbar = v.bisher > 0 ? reibung : kaum_etwas, unbemerkt = v.bisher > 0 ? kaum_etwas : federrest;
   const double mal = bis_zur_beruehrung(v.weg, spalte_bestimmen(v.loesung)), strecke = mal * groesster_betrag(v.weg);
-  if (v.leer || (v.rest <= haltbar * v.alles && strecke > std::max(v.bisher, v.weit))) {
-    if (k.hinweis.empty() && v.rest > unbemerkt * v.alles)
+  if (v.leer || (v.rest <= haltbar * v.alles && !v.allein && strecke > std::max(v.bisher, v.weit))) {
+    if (k.hinweis.empty() && v.rest > std::max(unbemerkt * v.alles, v.nichts))
       k.hinweis = std::string(kontakt_gleitet) + bewegung_beschreiben(v.fehlend);
     v.flach = v.gehalten > 0 && v.rest > v.gehalten / 2;
     v.gehalten = v.rest;
@@ -190,10 +225,11 @@ bool muss_gehalten_werden(const Federlos& v) {
          !(anteil_der_anderen(v.fehlend, v.weg) > merklich);
 }
 
-// A pressed layer needs stiff springs, and the tries end before these carry nothing. What is left of them shrinks with the way,
-// so the next iteration takes it on.
+// A pressed layer needs stiff springs, and the tries end before these carry nothing. Beside the rounding of large ways, soft ones
+// never do. What is left of them shrinks with the way, so the next iteration takes it on.
 bool reicht_vorerst(const Federlos& v) {
-  return laufzustand.kontakt.federanteil > weiche_federn && v.geschlossen && v.rest <= kaum_gehalten * v.alles;
+  const bool weich = laufzustand.kontakt.federanteil <= weiche_federn;
+  return v.geschlossen && !(weich && v.allein) && v.rest <= (weich ? kaum_etwas : kaum_gehalten) * v.alles;
 }
 
 // How many times as far as from the one to the other they go, or back, until the next gap closes or the first force is used up.
@@ -242,8 +278,17 @@ void neu_versuchen(Federlos& v) {
 void federn_anbringen() {
   Kontaktzustand& k = laufzustand.kontakt;
   k.federn.assign(vektorlaenge(), 0.);
-  if (k.federanteil == 0) k.federanteil = weiche_federn;
-  if (stationaer()) federn_angleichen();
+  if (stationaer() && k.federanteil == 0) k.federanteil = weiche_federn;
+  if (k.federanteil > 0) federn_angleichen();
+}
+
+bool traegheit_ersetzen() {
+  Kontaktzustand& k = laufzustand.kontakt;
+  if (stationaer() || k.federanteil > 0) return false;
+  if (k.stellen.empty()) kontaktstellen_suchen();  // the first step has yet to begin
+  k.federanteil = weiche_federn;
+  federn_anbringen();
+  return groesster_betrag(k.federn) > 0;
 }
 
 // A stressed body that turns takes its stress along: with large strains it is as if it wanted to fall over, and an arch that

@@ -20,7 +20,11 @@
 
 namespace korvex {
 
-void federn_anbringen();  // none over time, where inertia holds every body
+void federn_anbringen();  // none over time, as long as inertia holds every body
+
+// In steps of minutes it does no more: mass / step² is rounding beside the stiffness. From then on the run has the same springs
+// as a static one. False where there are none to add.
+bool traegheit_ersetzen();
 
 // A stressed body that turns may want to fall over: then the springs get stiffer, and x is solved for anew.
 void gegen_umfallen_halten(double* x);

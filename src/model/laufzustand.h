@@ -236,7 +236,7 @@ struct Laufzustand {
   struct {
     int iterationen = 0;
     double letzte = 0, schlechteste = 0;  // accuracy missed: by the last solve, and by the last one of any step
-    std::vector<double> groesste_last;    // by kind of physics: length of the largest right-hand side so far
+    std::vector<double> groesste_last;    // by kind of physics, forces first: length of the largest right-hand side so far
     bool lagerung_gemeldet = false;
   } gleichungsloesung;
   Klebschicht klebschicht;
@@ -266,6 +266,7 @@ struct Laufzustand {
   } bleibende_matrix;
   std::shared_ptr<Loseteile> lose_teile;
   float hoechste_temperatur = 0;  // by amount, of all steps
+  double weitester_weg = 0;       // of a node, in all steps
   double letzte_aenderung = 0;    // of the displacements, by the last iteration
   std::vector<Bewegung> bewegungen;
   struct {

@@ -193,9 +193,8 @@ void ldlt_nichts_bereithalten() {
   bereich_leeren(reste.anfang, reste.bereit);
 }
 
-Schwachstelle schwachstelle_suchen(const double* matrix) {
+Schwachstelle schwachstelle_suchen(const double* matrix, double grenze) {
   const Gesamtmatrix& gesamt = laufzustand.gleichungsloeser->gesamt;
-  double kleinster = 1e-12;
   Schwachstelle s;
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
     const double* block = matrix + grafdiagonaladresse(k);
@@ -204,7 +203,7 @@ Schwachstelle schwachstelle_suchen(const double* matrix) {
       const double eigener = std::abs(block[diagonalknoten(k) ? d : d * (d + 3) / 2]);
       if (gesamt.fest[g] || eigener == 0) continue;
       const double anteil = std::abs(Dmat_lesen()[g - 1]) / eigener;
-      if (anteil < kleinster) kleinster = anteil, s = {k, d + 1};
+      if (anteil < grenze) grenze = anteil, s = {k, d + 1};
     }
   }
   return s;

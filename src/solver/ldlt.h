@@ -27,12 +27,12 @@ void ldlt_zerlegung(double* matrix);
 void ldlt_nichts_bereithalten();                 // no other factorisation follows soon: the memory kept for it becomes free
 void ldlt_einsetzen(int anzahl, double* werte);  // right-hand sides N apart, each from entry 1 on
 
-// A structure that can still move has a direction without stiffness: of one pivot only rounding is left. This one, after the
-// matrix was factorised.
+// A structure that can still move has a direction without stiffness: of one pivot only rounding is left, less than `grenze` of
+// its diagonal. This one, after the matrix was factorised.
 struct Schwachstelle {
   int knoten = 0, freiheitsgrad = 0;  // both from 1; 0 = there is none
 };
-Schwachstelle schwachstelle_suchen(const double* matrix);
+Schwachstelle schwachstelle_suchen(const double* matrix, double grenze = 1e-12);
 
 // The same for right-hand sides that are 0 but at these nodes, where alone the solution is asked for. Marks by node from 1.
 void ldlt_knoten_waehlen(const std::vector<char>& knoten);

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int weg = 231;
+constexpr int weg = 231, kraft = 251;
 
 std::string werkstoff(const std::string& name, double modul, double nu) {
   std::ostringstream text;
@@ -288,4 +288,45 @@ TEST(Kontaktruhe, FreieWelleBleibtWoSieIst) {
   Lauf lauf;
   EXPECT_NE(lauf.rechnen(Welle{.ueberstand = 0, .drehmoment = 2000, .seitenlast = 2000}.deck()), 0);
   EXPECT_EQ(lauf.anzahl("es gleitet am Knoten"), 1) << lauf.protokoll;
+}
+
+// A rod with play between its stops: it gets warm until it presses, and cold again. What is left then is rounding, and no load
+// that would drive it away.
+TEST(Kontaktruhe, StabWirdWiederKalt) {
+  const Quader unten{.typ = "C3D8R", .teile = {1, 1, 1}, .laenge = {10, 10, 10}},
+      stab{.typ = "C3D8R", .teile = {1, 1, 2}, .laenge = {10, 10, 10}, .ecke = {0, 0, 10}, .erster = 101},
+      oben{.typ = "C3D8R", .teile = {1, 1, 1}, .laenge = {10, 10, 10}, .ecke = {0, 0, 20.01}, .erster = 201};
+  std::string deck = werkstoff("M", 210000, 0.3) + "*EXPANSION\n1.2e-5\n" + teil(unten, "U", "M") + teil(stab, "S", "M") +
+                     teil(oben, "O", "M") + kontakt("KU", unten.ebene(2, 2), stab.ebene(2, 0)) +
+                     kontakt("KO", stab.ebene(2, 4), oben.ebene(2, 0)) + "*NSET, NSET=X\n";
+  for (const Quader& q : {unten, stab, oben}) deck += q.ebene(0, 0);
+  deck += "*NSET, NSET=Y\n";
+  for (const Quader& q : {unten, stab, oben}) deck += q.ebene(1, 0);
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(deck + "*NSET, NSET=Z\n" + unten.ebene(2, 0) + oben.ebene(2, 2) + "*NSET, NSET=WARM\n" + stab.alle() +
+                         "*AMPLITUDE, NAME=A\n0., 0., 4., 1., 8., 0.\n*STATIC\n1., 8.\n*BOUNDARY\nX, 1, 1\nY, 2, 2\nZ, 3, 3\n"
+                         "*TEMPERATURE, AMPLITUDE=A\nWARM, 100.\n*PARAMETER, ITERATION=20\n*NODE FILE\nRF\n"),
+            0)
+      << lauf.protokoll;
+  EXPECT_NEAR(lauf.werte(kraft, 3).at(oben.nummer({2, 2, 2}))[2], -350, 3.5);
+  EXPECT_NEAR(lauf.werte(kraft, 7).at(oben.nummer({2, 2, 2}))[2], 0, 1e-3);
+}
+
+// Ten newtons at one node lift a finely meshed block off. A support that moves far elsewhere takes forces beside which these are
+// nothing.
+TEST(Kontaktruhe, AbgehobenesIstNichtGehalten) {
+  const Quader tisch{.typ = "C3D8R", .teile = {2, 2, 1}, .laenge = {20, 20, 10}, .ecke = {-5, -5, -10}},
+      klotz{.typ = "C3D8R", .teile = {16, 16, 1}, .laenge = {10, 10, 10}, .erster = 101},
+      anderes{.typ = "C3D8R", .teile = {1, 1, 1}, .laenge = {10, 10, 10}, .ecke = {50, 0, 0}, .erster = 10001};
+  Lauf lauf;
+  EXPECT_EQ(lauf.rechnen(werkstoff("M", 210000, 0.3) + teil(tisch, "T", "M") + teil(klotz, "K", "M") + teil(anderes, "A", "M") +
+                         kontakt("KT", klotz.ebene(2, 0), tisch.ebene(2, 2)) + "*NSET, NSET=FEST\n" + tisch.ebene(2, 0) +
+                         anderes.ebene(2, 0) + "*NSET, NSET=GEZOGEN\n" + anderes.ebene(2, 2) + "*NSET, NSET=X\n" +
+                         klotz.ebene(0, 0) + "*NSET, NSET=Y\n" + klotz.ebene(1, 0) +
+                         "*STATIC\n*BOUNDARY\nFEST, 1, 3\nX, 1, 1\nY, 2, 2\nGEZOGEN, 3, 3, 8.\n*CLOAD\n" +
+                         std::to_string(klotz.nummer({16, 16, 2})) +
+                         ", 3, 10.\n"
+                         "*PARAMETER, ITERATION=20\n*NODE FILE\nU\n"),
+            1);
+  EXPECT_EQ(lauf.anzahl("weder durch Lager noch durch seinen Kontakt gehalten"), 1) << lauf.protokoll;
 }

@@ -404,6 +404,17 @@ TEST(Verlauf, StatikNachDemHeizen) {
   EXPECT_EQ(lauf.anzahl("*STATIC berechnet die Temperaturen neu"), 1) << lauf.protokoll;
 }
 
+// Its heat isn't in the file: who reads the stresses has to know that it begins cold.
+TEST(Verlauf, NeustartOhneTemperaturen) {
+  Lauf vorher, lauf;
+  ASSERT_EQ(vorher.rechnen(warmer_stab("*DYNAMIC\n5., 50.\n*TEMPERATURE\nFUSS, 300.\n*NODE FILE\nU, V, A\n")), 0)
+      << vorher.protokoll;
+  std::filesystem::copy(vorher.ordner / "teil.bof", lauf.ordner / "vorher.bof");
+  ASSERT_EQ(lauf.rechnen(warmer_stab("*RESTART, FILE=vorher.bof\n*DYNAMIC\n5., 50.\n*TEMPERATURE\nFUSS, 300.\n*NODE FILE\nNT\n")),
+            0);
+  EXPECT_EQ(lauf.anzahl("hat keine Temperaturen (NT)"), 1) << lauf.protokoll;
+}
+
 // Between a wall and another cube it gets 100 degrees warmer: no swing is as slow as that.
 TEST(Verlauf, WarmImKontakt) {
   for (const char* schritt : {"10., 50.", "3600., 18000."}) {
@@ -417,24 +428,73 @@ TEST(Verlauf, WarmImKontakt) {
   }
 }
 
-// A loose cube under a sudden load goes to and fro with the steps, and whoever reads its way has to know. What the warning
-// advises does away with it.
+// A loose cube under a sudden load is pressed at once as hard as it stays.
 TEST(Verlauf, PloetzlichImKontakt) {
-  const struct {
-    const char *parameter, *amplitude;
-    int warnungen;
-  } faelle[] = {{"", "", 1}, {"", ", AMPLITUDE=A", 0}, {", NUMERICAL DAMPING=1.", "", 0}};
-  for (const auto& f : faelle) {
+  for (const auto& [parameter, amplitude] : {std::pair("", ""), {"", ", AMPLITUDE=A"}, {", NUMERICAL DAMPING=1.", ""}}) {
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen("*AMPLITUDE, NAME=A\n0., 0., 0.3, 1., 9., 1.\n" +
-                           wuerfel("*PARAMETER, ITERATION=20" + std::string(f.parameter) + "\n*CLOAD" + f.amplitude +
+                           wuerfel("*PARAMETER, ITERATION=20" + std::string(parameter) + "\n*CLOAD" + amplitude +
                                    "\nDECKEL, 3, -2500.\n*DYNAMIC\n0.1, 1.\n*NODE FILE\nU\n")),
               0)
         << lauf.protokoll;
-    EXPECT_EQ(lauf.anzahl("pendelt von Zeitschritt zu Zeitschritt"), f.warnungen) << lauf.protokoll;
-    if (f.warnungen == 0) {
-      EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG, 9).at(oben.nummer({2, 2, 2}))[2], -0.00952, 5e-5)
-          << f.parameter << f.amplitude;
+    EXPECT_EQ(lauf.anzahl("pendelt von Zeitschritt zu Zeitschritt"), 0) << lauf.protokoll;
+    EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG, 9).at(oben.nummer({2, 2, 2}))[2], -0.00952, 5e-5) << parameter << amplitude;
+  }
+}
+
+// When the load is gone, nothing but rounding moves it, and no step iterates for that.
+TEST(Verlauf, EntlastetRuhtImKontakt) {
+  const Quader platte{.typ = "C3D8R", .teile = {3, 3, 1}, .laenge = {20, 20, 5}, .ecke = {0, 0, -5}},
+      block{.typ = "C3D8R", .teile = {2, 2, 2}, .laenge = {10, 10, 10}, .ecke = {5, 5, 0}, .erster = 201};
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(warmer_stahl + platte.netz("V") + block.netz("V") + "*NSET, NSET=FEST\n" + platte.ebene(2, 0) +
+                         "*NSET, NSET=A\n" + block.ebene(2, 0) + "*NSET, NSET=B\n" + platte.ebene(2, 2) + "*NSET, NSET=OBEN\n" +
+                         block.ebene(2, 4) + "*NSET, NSET=X\n" + block.ebene(0, 0) + "*NSET, NSET=Y\n" + block.ebene(1, 0) +
+                         "*CONTACT, NAME=K\nA, B\n*AMPLITUDE, NAME=L\n0., 1., 0.5, 1., 0.51, 0., 9., 0.\n*BOUNDARY\nFEST, 1, 3\n"
+                         "X, 1, 1\nY, 2, 2\n*CLOAD, AMPLITUDE=L\nOBEN, 3, -55.5555556\n*DYNAMIC\n0.1, 1.\n"
+                         "*PARAMETER, ITERATION=30\n*NODE FILE\nU\n"),
+            0)
+      << lauf.protokoll;
+  EXPECT_LE(lauf.anzahl(" Iteration: "), 30) << lauf.protokoll;
+}
+
+// An arm that lies on its stop and is pressed beyond it goes to and fro with the steps, and whoever reads its way has to know.
+// What the warning advises does away with it.
+TEST(Verlauf, ArmPendeltAufDemAnschlag) {
+  const Quader arm{.typ = "C3D8R", .teile = {5, 1, 1}, .laenge = {100, 10, 10}},
+      anschlag{.typ = "C3D8R", .teile = {1, 1, 1}, .laenge = {10, 10, 10}, .ecke = {40, 0, -10}, .erster = 101};
+  for (const auto& [parameter, warnungen] : {std::pair("", 1), {", NUMERICAL DAMPING=1.", 0}}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(warmer_stahl + arm.netz("V") + anschlag.netz("V") + "*NSET, NSET=FEST\n" + arm.ebene(0, 0) +
+                           anschlag.ebene(2, 0) + "*NSET, NSET=ENDE\n" + arm.ebene(0, 2) + "*NSET, NSET=A\n" +
+                           anschlag.ebene(2, 2) + "*NSET, NSET=B\n" + arm.ebene(2, 0) +
+                           "*CONTACT, NAME=K\nA, B\n*BOUNDARY\nFEST, 1, 3\n*CLOAD\nENDE, 3, -125.\n*DYNAMIC\n0.01, 0.1\n"
+                           "*PARAMETER, ITERATION=20" +
+                           parameter + "\n*NODE FILE\nU\n"),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("pendelt von Zeitschritt zu Zeitschritt"), warnungen) << lauf.protokoll;
+  }
+}
+
+// In steps of minutes no inertia holds the upper cube. It rests on the lower one, which gets warm, and carries its load at each
+// step. Lifted, it has nothing that holds it.
+TEST(Verlauf, LangeSchritteAufDemKontakt) {
+  const auto deck = [](const std::string& kraft, const std::string& schritt) {
+    return wuerfel("*TEMPERATURE\nBODEN, 100.\n*CLOAD\nDECKEL, 3, " + kraft + "\n*PARAMETER, ITERATION=20\n*DYNAMIC\n" + schritt +
+                   "\n*NODE FILE\nRF\n");
+  };
+  for (const char* schritt : {"1., 6.", "20., 120.", "3600., 21600."}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(deck("-25.", schritt)), 0) << lauf.protokoll;
+    for (int i = 0; i < 6; ++i) {
+      double summe = 0;
+      for (const Stelle& ecke : {Stelle{0, 0, 0}, {2, 0, 0}, {0, 2, 0}, {2, 2, 0}})
+        summe += lauf.werte(korvex::EB_REAKTIONSKRAFT, i).at(unten.nummer(ecke))[2];
+      EXPECT_NEAR(summe, 100, 1) << schritt << " " << i;
     }
   }
+  Lauf gehoben;
+  EXPECT_EQ(gehoben.rechnen(deck("0.25", "20., 120.")), 1);
+  EXPECT_EQ(gehoben.anzahl("weder durch Lager noch durch seinen Kontakt gehalten"), 1) << gehoben.protokoll;
 }
