@@ -1,6 +1,7 @@
 #include "analysis/aufbau.h"
 
 #include <algorithm>
+#include <numeric>
 #include <span>
 #include <utility>
 #include <vector>
@@ -33,8 +34,8 @@ namespace korvex {
 namespace {
 
 // Elements are computed a portion at a time, by all threads, and then added to the matrix by all threads, each of which
-// owns some of the rows. Every entry gets its terms in element order, so the sum is the same for any number of threads.
-constexpr int portion = 1024;
+// owns some of the rows. Every entry gets its terms in the same order, so the sum is the same for any number of threads.
+constexpr std::size_t portion = 1024;
 
 struct Elementsystem {
   const Physik* physik;
@@ -54,10 +55,23 @@ double* zweite_matrix(const Physik& p) {
   return p.stroemt && laufzustand.bleibende_matrix.K.empty() ? Smat_lesen() : Mmat_lesen();
 }
 
-void portion_planen(int von, int bis, Puffer& p) {
+// By their lowest node, so that neighbours come one after the other: meshers number elements anyhow, and each would wait for its
+// rows of the matrix. What is printed keeps the order of the deck.
+std::vector<int> elementfolge_bestimmen() {
+  std::vector<int> folge(element_anzahl()), niedrigster(element_anzahl() + 1);
+  std::iota(folge.begin(), folge.end(), 1);
+  if (elementausgabe_verlangt()) return folge;
+  for (const int e : folge)
+    if (const std::span<const int> knoten = zaehlinhalt(elementknoten_lesen(e)); !knoten.empty())
+      niedrigster[e] = std::ranges::min(knoten);
+  std::ranges::stable_sort(folge, {}, [&](int e) { return niedrigster[e]; });
+  return folge;
+}
+
+void portion_planen(std::span<const int> elemente, Puffer& p) {
   p.elemente.clear();
   std::size_t woerter = 0;
-  for (int e = von; e <= bis; ++e) {
+  for (const int e : elemente) {
     const int typ = elementtyp_lesen(e), *knoten = elementknoten_lesen(e);
     if (typ <= 0 || knoten[0] == 0) continue;
     for (const Physik* physik : physiken) {
@@ -195,8 +209,9 @@ void matrix_und_vektor_erzeugen() {
   Puffer puffer;
   const int teile = faeden_anzahl();
   const bool zeigen = !laufzustand.aufbauart.ruhend;
-  for (int von = 1; von <= element_anzahl(); von += portion) {
-    portion_planen(von, std::min(von + portion - 1, element_anzahl()), puffer);
+  const std::vector<int> folge = elementfolge_bestimmen();
+  for (std::size_t von = 0; von < folge.size(); von += portion) {
+    portion_planen(std::span(folge).subspan(von, std::min(portion, folge.size() - von)), puffer);
     parallel_schleife(0, static_cast<long long>(puffer.elemente.size()) - 1, 16, [&](long long a, long long b) {
       for (auto i = static_cast<std::size_t>(a); i <= static_cast<std::size_t>(b); ++i) element_berechnen(puffer, i);
     });

@@ -173,6 +173,24 @@ TEST(Statik, UeberzaehligeFreiheitsgradeAendernNichts) {
   EXPECT_NEAR(sauber.summe(251, 2), -10, 1e-4);
 }
 
+// Meshers number elements anyhow, and the matrix takes them in an order of its own.
+TEST(Statik, ElementeInUmgekehrterReihenfolge) {
+  const Gitter wuerfel{{12, 12, 12}, [](int i, int j, int k) { return Ort{1. * i, 1. * j, 1. * k}; }};
+  Fall fall{koerper(wuerfel)};
+  Lauf lauf, umgekehrt;
+  ASSERT_EQ(lauf.rechnen(deck(fall, "")), 0) << lauf.protokoll;
+  const std::size_t anfang = fall.modell.find('\n', fall.modell.find("*ELEMENT")) + 1, ende = fall.modell.find('*', anfang);
+  std::istringstream zeilen(fall.modell.substr(anfang, ende - anfang));
+  std::string elemente;
+  for (std::string zeile; std::getline(zeilen, zeile);) elemente.insert(0, zeile + "\n");
+  fall.modell.replace(anfang, ende - anfang, elemente);
+  ASSERT_EQ(umgekehrt.rechnen(deck(fall, "")), 0) << umgekehrt.protokoll;
+  const auto u = lauf.werte(231), v = umgekehrt.werte(231);
+  const double weg = u.at(wuerfel.nummer(12, 12, 12))[2];
+  EXPECT_GT(weg, 0);
+  for (const auto& [knoten, w] : u) EXPECT_NEAR(v.at(knoten)[2], w[2], 1e-6 * weg) << knoten;
+}
+
 TEST(Statik, DruckUndGewichtGehenVollstaendigInDieLager) {
   const std::string lager = "*STEP\n*STATIC\n*BOUNDARY\nHAUT, 1, 3\n*NODE FILE\nRF\n*END STEP\n";
   for (const std::string typ : {"C3D8", "C3D4", "C3D6"}) {
