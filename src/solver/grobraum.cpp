@@ -80,6 +80,18 @@ Knotenbewegung knotenbewegung(const Grobraum& g, int teil, int i) {
   return b;
 }
 
+// The node of a solid: it moves by shift + turn x arm, and needs no table.
+bool schiebt_sich_nur(const Grobraum& g, int i) {
+  const Gesamtmatrix& gesamt = g.revier->gesamt;
+  return g.breite.bewegungen && gesamt.matrix.graf.breite(i) == 3 && gesamt.struktur(i) && !(gesamt.physik[i] & TEMPERATURKNOTEN);
+}
+
+// Without what is fixed.
+Vektor freier_anteil(const Grobraum& g, int i, const Vektor& v) {
+  const char* fest = &g.revier->gesamt.fest[g.revier->gesamt.matrix.graf.freiheitsgrad[i]];
+  return {fest[0] ? 0 : v.x, fest[1] ? 0 : v.y, fest[2] ? 0 : v.z};
+}
+
 // A large displacement turns the body: its motions are those of the deformed shape.
 Vektor lage(int k) {
   const Vektor ort = knotenort(k);
@@ -321,12 +333,22 @@ void grobraum_sammeln(Grobraum& g, int teil, const double* r) {
   double* summe = &g.bewegungen[static_cast<std::size_t>(teil) * n];
   const Knotengraf& graf = g.revier->gesamt.matrix.graf;
   std::fill_n(summe, n, 0.);
+  Vektor kraft{}, moment{};
   for (int i = g.revier->teile.anfang[teil]; i < g.revier->teile.anfang[teil + 1]; ++i) {
-    const Knotenbewegung b = knotenbewegung(g, teil, i);
     const double* ri = r + graf.freiheitsgrad[i];
+    if (schiebt_sich_nur(g, i)) {
+      const Vektor frei = freier_anteil(g, i, vektor(ri));
+      kraft = kraft + frei;
+      moment = moment + kreuzprodukt(vektor(g.hebel[i].data()), frei);
+      continue;
+    }
+    const Knotenbewegung b = knotenbewegung(g, teil, i);
     for (int d = 0; d < graf.breite(i); ++d)
       for (int s = 0; s < n; ++s) summe[s] += b.z[d][s] * ri[d];
   }
+  if (!g.breite.bewegungen) return;
+  const double starr[] = {kraft.x, kraft.y, kraft.z, moment.x, moment.y, moment.z};
+  for (int s = 0; s < 6; ++s) summe[s] += starr[s];
 }
 
 void grobraum_loesen(Grobraum& g) {
@@ -349,8 +371,14 @@ void grobraum_verteilen(const Grobraum& g, int teil, double* z) {
   const double* bewegung = &g.bewegungen[static_cast<std::size_t>(teil) * n];
   const Knotengraf& graf = g.revier->gesamt.matrix.graf;
   for (int i = g.revier->teile.anfang[teil]; i < g.revier->teile.anfang[teil + 1]; ++i) {
-    const Knotenbewegung b = knotenbewegung(g, teil, i);
     double* zi = z + graf.freiheitsgrad[i];
+    if (schiebt_sich_nur(g, i)) {
+      const Vektor weg = vektor(bewegung) + kreuzprodukt(vektor(bewegung + 3), vektor(g.hebel[i].data()));
+      const Vektor frei = freier_anteil(g, i, weg);
+      zi[0] += frei.x, zi[1] += frei.y, zi[2] += frei.z;
+      continue;
+    }
+    const Knotenbewegung b = knotenbewegung(g, teil, i);
     for (int d = 0; d < graf.breite(i); ++d)
       for (int s = 0; s < n; ++s) zi[d] += b.z[d][s] * bewegung[s];
   }
