@@ -77,7 +77,8 @@ void vorbereiten() {
   const Zeitmessung zeit(ZEIT_VORBEREITUNG);
   eingabe_kontrollieren_und_vervollstaendigen();
   if (fehler_anzahl()) return;
-  knotennummerierung_optimieren(loesungen_je_faktor());
+  const int loesungen = loesungen_je_faktor();
+  knotennummerierung_optimieren(loesungen, loesungen == 1 && !matrix_aendert_sich());
   kalte_teile_melden();
   matrixgraf_erzeugen();
   berechnungsfelder_dimensionieren();

@@ -45,10 +45,6 @@ bool loeser_frei() {
   return parameter_lesen(P_GLEICHUNGSLOESER) == 0 && parameter_lesen(P_CG_ITERATIONEN) == 0 && !nach_norm_beenden();
 }
 
-bool matrix_aendert_sich() {
-  return geometrisch_nichtlinear() || ersten_suchen(material_anzahl(), [](int m) { return !lineares_material(m); }) != 0;
-}
-
 // Where the mean of many nodes is held, one of them follows for all. What iterations leave undone there comes back in the
 // reaction, times their number.
 bool folgt_fuer_viele(int kopplung) {
@@ -66,6 +62,10 @@ void loeser_vorbelegen(int physik) {
   if (faktor || parameter_lesen(P_GLEICHUNGSLOESER) == 0) parameter_schreiben(P_GLEICHUNGSLOESER, direkt || faktor ? 2 : 1);
   const int iterationen = vorkonditionierung() == 2 ? 1 : 2000;  // thin parts need many
   if (parameter_lesen(P_CG_ITERATIONEN) == 0) parameter_schreiben(P_CG_ITERATIONEN, iterationen);
+}
+
+bool matrix_aendert_sich() {
+  return geometrisch_nichtlinear() || ersten_suchen(material_anzahl(), [](int m) { return !lineares_material(m); }) != 0;
 }
 
 int loesungen_je_faktor() {

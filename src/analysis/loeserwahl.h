@@ -11,7 +11,8 @@ namespace korvex {
 void loeser_vorbelegen(int physik);  // bits of model/property.h, of the whole model
 
 // How many solves would share a factor in a run that may as well iterate, and 0 in all others. Asked when the couplings stand;
-// the order of the nodes (solver/knotensortierung.h) then tells what the factor costs.
+// solver/knotensortierung.h then finds out what the factor costs.
 int loesungen_je_faktor();
+bool matrix_aendert_sich();  // from solve to solve
 
 }  // namespace korvex

@@ -221,7 +221,8 @@ struct Laufzustand {
   long long faktorbudget = 0;                // bytes that its factor may take in memory, of all processes together
   struct {
     bool frei = false;                   // the deck leaves it to the program
-    std::vector<int> eliminationsfolge;  // the nodes as the direct solver wants them; empty unless the program chose to iterate
+    bool iteriert = false;               // the program chose to
+    std::vector<int> eliminationsfolge;  // then: the nodes as the direct solver wants them, once that is known
     int loesungen = 0;                   // that a factor would serve, 1 when the first is done
   } loeserwahl;
   std::shared_ptr<Teile> teile;

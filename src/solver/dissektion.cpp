@@ -122,4 +122,12 @@ std::vector<int> dissektionsfolge(Nachbarn graf, std::vector<char> kantenmitten)
   return folge;
 }
 
+std::vector<int> mehrfach_halbieren(Nachbarn graf, int male) {
+  idx_t anzahl = graf.knoten(), stuecke = 1 << male, bedingungen = 1, schnitt = 0;
+  std::vector<idx_t> stueck(anzahl);
+  METIS_PartGraphRecursive(&anzahl, &bedingungen, graf.zeiger.data(), graf.feld.data(), nullptr, nullptr, graf.gewicht.data(),
+                           &stuecke, nullptr, nullptr, nullptr, &schnitt, stueck.data());
+  return stueck;
+}
+
 }  // namespace korvex

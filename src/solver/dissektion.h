@@ -12,10 +12,14 @@ namespace korvex {
 // Neighbours of each node, counted from 0 and without the node itself: feld[zeiger[i]] to feld[zeiger[i + 1] - 1].
 struct Nachbarn {
   std::vector<int> zeiger = {0}, feld;
+  std::vector<int> gewicht = {};  // of each link, for whom they are not all the same
   int knoten() const { return static_cast<int>(zeiger.size()) - 1; }
 };
 
 // folge[i]: the node that becomes number i. The same on any number of cores. kantenmitten: by node; empty when there are none.
 std::vector<int> dissektionsfolge(Nachbarn graf, std::vector<char> kantenmitten = {});
+
+// Halves the graph so many times, where few links are cut. By node its piece: the first bits tell in which half it lies.
+std::vector<int> mehrfach_halbieren(Nachbarn graf, int male);
 
 }  // namespace korvex

@@ -297,8 +297,7 @@ void faktor_einteilen(Eliminationsbaum& baum) {
   for (Front& f : baum.fronten) {
     f.faktor = stelle;
     stelle += faktorwerte(f.spalten, f.hoehe);
-    const double s = f.spalten, h = f.hoehe;
-    f.aufwand = s * h * h - s * s * h + s * s * s / 3;
+    f.aufwand = frontaufwand(f.spalten, f.hoehe);
   }
 }
 

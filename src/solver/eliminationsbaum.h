@@ -40,6 +40,10 @@ struct Front {
   int rest() const { return hoehe - spalten; }
 };
 
+constexpr double frontaufwand(double spalten, double hoehe) {  // multiplications
+  return spalten * hoehe * hoehe - spalten * spalten * hoehe + spalten * spalten * spalten / 3;
+}
+
 struct Eliminationsbaum {
   std::vector<int> folge;      // nodes in the order of elimination; those without degrees of freedom are left out
   std::vector<int> platz;      // node -> its place in `folge`, -1 for those left out

@@ -509,7 +509,7 @@ bool nach_norm_beenden() {
   return eigene || gleitparameter(P_CG_TOLERANZ_DYNAMIK) != 0;
 }
 
-bool selbst_gewaehlt() { return vorkonditionierung() == 1 && !laufzustand.loeserwahl.eliminationsfolge.empty(); }
+bool selbst_gewaehlt() { return vorkonditionierung() == 1 && laufzustand.loeserwahl.iteriert; }
 bool iterieren_aufgegeben() { return selbst_gewaehlt() && laufzustand.gleichungsloesung.letzte > 0 && !parallel_gestoert(); }
 
 void schrittloesung_pruefen() {

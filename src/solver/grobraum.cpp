@@ -22,30 +22,6 @@ constexpr int allein_schneller = 10'000;    // unknowns: below, threads would mo
 constexpr int kleine_stroemung = 10'000;    // nodes: below, a few large parts need no help
 constexpr double anhebung = 1e-9;           // of the diagonal: nodes in a line cannot turn about it
 
-// Parts that some entry of the matrix couples.
-Nachbarn teile_verbinden(const Knotengraf& graf, const Teilefolge& f) {
-  const Teile& teile = f.teile;
-  std::vector<int> teil(graf.knoten + 1), zuletzt(teile.anzahl(), -1);
-  const auto fuer_knoten = [&](int t, auto tun) {
-    for (int i = teile.anfang[t]; i < teile.anfang[t + 1]; ++i) tun(f.folge[i - 1]);
-  };
-  for (int t = 0; t < teile.anzahl(); ++t) fuer_knoten(t, [&](int k) { teil[k] = t; });
-  Nachbarn n;
-  for (int t = 0; t < teile.anzahl(); ++t) {
-    zuletzt[t] = t;
-    fuer_knoten(t, [&](int k) {
-      for (int e = graf.zeiger[k]; e < graf.zeiger[k + 1]; ++e) {
-        const int anderer = graf.feld[e] <= graf.knoten ? teil[graf.feld[e]] : t;
-        if (zuletzt[anderer] == t) continue;
-        zuletzt[anderer] = t;
-        n.feld.push_back(anderer);
-      }
-    });
-    n.zeiger.push_back(static_cast<int>(n.feld.size()));
-  }
-  return n;
-}
-
 // How a node moves with its part: rows are its degrees of freedom, columns the motions of the part.
 struct Knotenbewegung {
   double z[freiheitsgrade_maximal][breite_maximal];

@@ -71,6 +71,9 @@ void graf_uebergeben() {
   for (std::vector<int>* feld :
        {&gesamt.freiheitsgrad, &gesamt.physik, &teile.anfang, &teile.gebiet, &laufzustand.loeserwahl.eliminationsfolge})
     an_alle(*feld);
+  int iteriert = laufzustand.loeserwahl.iteriert;
+  parallel_integer_verschicken(1, 0, 1, &iteriert);
+  laufzustand.loeserwahl.iteriert = iteriert;
   const int knoten = static_cast<int>(gesamt.physik.size()) - 1;
   int* zeiger = erster ? grafzeiger_lesen() : grafzeiger_erzeugen(knoten + 1);
   parallel_integer_verschicken(1, 0, knoten + 2, zeiger);

@@ -21,12 +21,15 @@
 #include "platform/datei.h"
 #include "platform/prozess.h"
 #include "solver/dissektion.h"
+#include "solver/faktorschaetzung.h"
 #include "solver/grobraum.h"
 #include "solver/teile.h"
 
 namespace korvex {
 
 namespace {
+
+constexpr int genug_iterationen = 100;  // a good mesh needs some fifty
 
 enum Sortierung { CUTHILL_MCKEE = 1, METIS = 2, PROGRAMM = 3 };
 
@@ -128,15 +131,15 @@ Nachbarn nachbarn_auflisten() {
   n.feld.reserve(feld[0]);
   for (int i = 1; i <= grafknoten(); ++i) {
     for (int e = zeiger[i]; e < zeiger[i + 1]; ++e)
-      if (feld[e] != i) n.feld.push_back(feld[e] - 1);
+      if (feld[e] != i && feld[e] <= grafknoten()) n.feld.push_back(feld[e] - 1);
     n.zeiger.push_back(static_cast<int>(n.feld.size()));
   }
   return n;
 }
 
-// By graph position from 0: the middles of edges, if any.
+// By node: the middles of edges.
 std::vector<char> kantenmitten_bestimmen() {
-  std::vector<char> mitte(knoten_anzahl() + 1), folge;
+  std::vector<char> mitte(knoten_anzahl() + 1);
   for (const bool mitten : {true, false})  // whoever is a corner somewhere counts as one
     for (int e = 1; e <= element_anzahl(); ++e) {
       const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
@@ -144,8 +147,17 @@ std::vector<char> kantenmitten_bestimmen() {
       for (std::size_t i = 0; i < knoten.size(); ++i)
         if ((static_cast<int>(i) >= gestalt.ecken) == mitten) mitte[knoten[i]] = mitten;
     }
-  for (int i = 1; i <= grafknoten(); ++i) folge.push_back(mitte[knotensatz(i)[0]]);
-  return std::ranges::count(folge, 1) ? folge : std::vector<char>();
+  return mitte;
+}
+
+// Graph positions from 0 in the order that keeps the factor sparse; `knoten` tells who stands there.
+template <class Knoten>
+std::vector<int> folge_fuer_faktor(Knoten knoten) {
+  const std::vector<char> mitte = kantenmitten_bestimmen();
+  std::vector<char> mitten;
+  for (int i = 1; i <= grafknoten(); ++i) mitten.push_back(mitte[knoten(i)]);
+  if (!std::ranges::count(mitten, 1)) mitten.clear();
+  return dissektionsfolge(nachbarn_auflisten(), std::move(mitten));
 }
 
 // The order from the program `nummerierung`: it reads the graph from a file and answers in the same file, first -9999.
@@ -199,7 +211,8 @@ void kontakt_ans_ende(std::vector<int>& folge) {
 
 // What the factor costs, in steps of the iterative solver: one takes as long as some hundred of its multiplications for each
 // value of the matrix. Finding a block costs as much as half a value, which counts where it has but one.
-int iterationen_statt_faktor(const std::vector<int>& folge) {
+template <class Aufwand>
+int iterationen_statt_faktor(Aufwand aufwand) {
   constexpr double schrittaufwand = 95, blocksuche = 0.5;
   const int *zeiger = grafzeiger_lesen(), *feld = graffeld_lesen();
   std::vector<int> freiheitsgrad = {0, 1};
@@ -209,19 +222,43 @@ int iterationen_statt_faktor(const std::vector<int>& folge) {
   double werte = 0;
   for (int i = 1; i <= graf.knoten; ++i)
     for (int e = zeiger[i]; e < zeiger[i + 1]; ++e) werte += graf.breite(i) * graf.breite(feld[e]) + blocksuche;
-  Matrixzerlegung z;
-  zerlegung_planen(z, graf, folge);
-  return static_cast<int>(std::min(gesamtaufwand(z) / werte / schrittaufwand, 1e8));
+  return static_cast<int>(std::min(aufwand(graf) / werte / schrittaufwand, 1e8));
 }
 
-// The direct solver may have to take over, and then needs the order that was meant for it.
+double planen_und_zaehlen(const Knotengraf& graf, const std::vector<int>& folge) {
+  Matrixzerlegung z;
+  zerlegung_planen(z, graf, folge);
+  return gesamtaufwand(z);
+}
+
+// By graph position from 1.
+std::vector<Vektor> orte_bestimmen() {
+  std::vector<Vektor> ort(1);
+  for (int i = 1; i <= grafknoten(); ++i) ort.push_back(knotenort(knotensatz(i)[0]));
+  return ort;
+}
+
+// The direct solver may have to take over, and then needs the order that was meant for it. Where it is empty nobody has looked
+// for one yet.
 void fuer_iterationen_ordnen(std::vector<int> folge, int iterationen) {
   for (int& k : folge) k = knotensatz(k)[0];
+  laufzustand.loeserwahl.iteriert = true;
   parameter_schreiben(P_GLEICHUNGSLOESER, 1);
   parameter_schreiben(P_CG_ITERATIONEN, iterationen);
   teile_optimierung();
   for (int& k : folge) k = knotensatz(k)[0];  // its new number
   laufzustand.loeserwahl.eliminationsfolge = std::move(folge);
+}
+
+// An order tells best what the factor costs, but the search for it takes as long as many iterations. Who solves but once spares
+// it where rough cuts already say enough.
+bool einmal_iterieren() {
+  constexpr int ordnungssuche = 30;  // iterations that take as long. Who gives up has to search after all
+  const std::vector<Vektor> ort = orte_bestimmen();
+  const int iterationen = iterationen_statt_faktor([&](const Knotengraf& graf) { return faktoraufwand_schaetzen(graf, ort); });
+  if (iterationen <= genug_iterationen) return false;
+  fuer_iterationen_ordnen({}, iterationen + ordnungssuche);
+  return true;
 }
 
 // Levels from a start node outwards, each in ascending degree. Returns the width of the widest level; the order is
@@ -249,7 +286,7 @@ int ebenen_bilden(int start, std::vector<int>& folge, std::vector<int>& besucht,
 
 }  // namespace
 
-void knotennummerierung_optimieren(int loesungen_je_faktor) {
+void knotennummerierung_optimieren(int loesungen_je_faktor, bool einmal) {
   if (fehler_anzahl()) return;
   debug("Beginn Knotennummerierung optimieren");
   zusammenhang_pruefen();
@@ -257,7 +294,7 @@ void knotennummerierung_optimieren(int loesungen_je_faktor) {
     teile_optimierung();
   else if (knotensortierung() == CUTHILL_MCKEE)
     cuthill_mckee_optimierung();
-  else
+  else if (!einmal || knotensortierung() != METIS || !einmal_iterieren())
     metis_optimierung(loesungen_je_faktor);
   grafzeiger_loeschen();
   graffeld_loeschen();
@@ -279,22 +316,21 @@ void zusammenhang_pruefen() {
 
 void metis_optimierung(int loesungen_je_faktor) {
   debug("  METIS-Grafoptimierung");
-  Nachbarn nachbarn = nachbarn_auflisten();
   const std::string eigenes = programmdatei(), programm = eigenes.substr(0, eigenes.rfind('/')) + "/EXTERN/nummerierung";
   std::vector<int> folge = knotensortierung() == PROGRAMM && datei_vorhanden(programm)
-                               ? folge_vom_programm(nachbarn, programm)
-                               : dissektionsfolge(std::move(nachbarn), kantenmitten_bestimmen());
+                               ? folge_vom_programm(nachbarn_auflisten(), programm)
+                               : folge_fuer_faktor([](int stelle) { return knotensatz(stelle)[0]; });
   if (static_cast<int>(folge.size()) != grafknoten()) {
     berechnung_fehler(FEHLER, " Es kann keine Zerlegung mit METIS vorgenommen werden");
     return;
   }
   kontakt_ans_ende(folge);
   for (int& p : folge) ++p;
-  constexpr int genug = 100;  // a good mesh needs some fifty
   const bool wahl = loesungen_je_faktor > 0 && knotensortierung() == METIS;
-  const int iterationen = wahl ? iterationen_statt_faktor(folge) / loesungen_je_faktor : 0;
+  const auto aufwand = [&](const Knotengraf& graf) { return planen_und_zaehlen(graf, folge); };
+  const int iterationen = wahl ? iterationen_statt_faktor(aufwand) / loesungen_je_faktor : 0;
   laufzustand.loeserwahl.loesungen = loesungen_je_faktor;
-  if (iterationen > genug)
+  if (iterationen > genug_iterationen)
     fuer_iterationen_ordnen(std::move(folge), iterationen);
   else
     folge_markieren(folge);
@@ -328,12 +364,11 @@ void teile_optimierung() {
   constexpr int kleinste_teile = 15;
   const int knoten = grafknoten();
   const Knotengraf graf{knoten, grafzeiger_lesen(), graffeld_lesen(), nullptr};
-  std::vector<Vektor> ort(knoten + 1);
+  const std::vector<Vektor> ort = orte_bestimmen();
   long long matrixspeicher = 0;
   const Grobbreite breite = grobbreite_bestimmen(knoten_anzahl());
   for (int i = 1; i <= knoten; ++i) {
     const int k = knotensatz(i)[0];
-    ort[i] = knotenort(k);
     matrixspeicher += 4ll * grad(i) * knotenfreiheitsgradanzahl(k) * knotenfreiheitsgradanzahl(k);  // half of its blocks
   }
   Teilefolge t;
@@ -349,6 +384,13 @@ void teile_optimierung() {
   }
   laufzustand.teile = std::make_shared<Teile>(t.teile);
   folge_markieren(t.folge);
+}
+
+std::vector<int> eliminationsfolge_suchen() {
+  debug("  METIS-Grafoptimierung");
+  std::vector<int> folge = folge_fuer_faktor([](int knoten) { return knoten; });
+  for (int& k : folge) ++k;
+  return folge;
 }
 
 void knoten_nummerieren() {

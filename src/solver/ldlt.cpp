@@ -17,6 +17,7 @@
 #include "platform/uhr.h"
 #include "solver/drehhalt.h"
 #include "solver/helfer.h"
+#include "solver/knotensortierung.h"
 #include "solver/prozesse.h"
 
 namespace korvex {
@@ -172,6 +173,8 @@ bool auf_ldlt_wechseln() {
   parameter_schreiben(P_GLEICHUNGSLOESER, 2);
   parameter_schreiben(P_CG_ITERATIONEN, 1);
   berechnungsdateien_loeschen();
+  std::vector<int>& folge = laufzustand.loeserwahl.eliminationsfolge;
+  if (folge.empty()) folge = eliminationsfolge_suchen();
   return ldlt_vorbereiten(0);
 }
 

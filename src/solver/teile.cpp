@@ -106,6 +106,32 @@ Teilefolge in_teile_ordnen(const Knotengraf& graf, const std::vector<Vektor>& or
   return t;
 }
 
+Nachbarn teile_verbinden(const Knotengraf& graf, const Teilefolge& f) {
+  const Teile& teile = f.teile;
+  std::vector<int> teil(graf.knoten + 1), stelle(teile.anzahl(), -1);  // of the link to this part
+  const auto fuer_knoten = [&](int t, auto tun) {
+    for (int i = teile.anfang[t]; i < teile.anfang[t + 1]; ++i) tun(f.folge[i - 1]);
+  };
+  for (int t = 0; t < teile.anzahl(); ++t) fuer_knoten(t, [&](int k) { teil[k] = t; });
+  Nachbarn n;
+  for (int t = 0; t < teile.anzahl(); ++t) {
+    fuer_knoten(t, [&](int k) {
+      for (int e = graf.zeiger[k]; e < graf.zeiger[k + 1]; ++e) {
+        const int anderer = graf.feld[e] <= graf.knoten ? teil[graf.feld[e]] : t;
+        if (anderer == t) continue;
+        if (stelle[anderer] < n.zeiger[t]) {
+          stelle[anderer] = static_cast<int>(n.feld.size());
+          n.feld.push_back(anderer);
+          n.gewicht.push_back(0);
+        }
+        ++n.gewicht[stelle[anderer]];
+      }
+    });
+    n.zeiger.push_back(static_cast<int>(n.feld.size()));
+  }
+  return n;
+}
+
 Teile teile_des_laufs(int knoten) {
   if (laufzustand.teile && laufzustand.teile->anfang.back() == knoten + 1) return *laufzustand.teile;
   Teile t;

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "model/vektor.h"
+#include "solver/dissektion.h"
 #include "solver/eliminationsbaum.h"
 
 namespace korvex {
@@ -30,6 +31,9 @@ struct Teilefolge {
 // Halves the nodes across the longest side of their box until at most `hoechstens` are left, then walks through each part
 // breadth first. `ort`: by node, from entry 1.
 Teilefolge in_teile_ordnen(const Knotengraf& graf, const std::vector<Vektor>& ort, int hoechstens);
+
+// The graph of the parts: which ones the matrix couples, and by how many entries.
+Nachbarn teile_verbinden(const Knotengraf& graf, const Teilefolge& f);
 
 // The parts of the run, or those of a graph whose nodes came in any other order: runs of equal length.
 Teile teile_des_laufs(int knoten);

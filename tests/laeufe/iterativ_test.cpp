@@ -49,7 +49,7 @@ const Gitter stab{{12, 3, 3}, [](int i, int j, int k) { return Ort{1. * i, 1. * 
 const Gitter wuerfel{{25, 25, 25}, [](int i, int j, int k) { return Ort{1. * i, 1. * j, 1. * k}; }};
 const std::string wuerfellast = "*BOUNDARY\nFEST, 1, 3\n*CLOAD\nLAST, 3, 1.\n";
 constexpr const char *direkt = "*PARAMETER, PRECONDITIONING=DIRECT\n", *iteriert = "Beginn unvollstaendige LDLt-Zerlegung",
-                     *zerlegt = "Beginn LDLt-Zerlegung";
+                     *zerlegt = "Beginn LDLt-Zerlegung", *geordnet = "METIS-Grafoptimierung";
 
 }  // namespace
 
@@ -142,17 +142,19 @@ TEST(Iterativ, OhneLoesungSchlaegtDerLaufFehl) {
 
 // Large solids are iterated without being told to. Where the factor is cheap, or serves many solves, it is better.
 TEST(Iterativ, GrosseKoerperVonSelbst) {
-  const Fall gross{koerper(wuerfel), wuerfellast};
+  const Gitter groesser{{32, 32, 32}, wuerfel.ort};
+  const Fall gross{koerper(groesser), wuerfellast};
   const Gitter scheibe{{125, 125, 1}, [](int i, int j, int k) { return Ort{1. * i, 1. * j, 1. * k}; }};
   Lauf lauf, vergleich;
   ASSERT_EQ(lauf.rechnen(deck(gross, ""), {"DEBUG"}), 0) << lauf.protokoll;
   ASSERT_EQ(vergleich.rechnen(deck(gross, direkt), {"DEBUG"}), 0) << vergleich.protokoll;
   EXPECT_EQ(lauf.anzahl(iteriert), 1);
   EXPECT_EQ(lauf.anzahl(zerlegt), 0);
+  EXPECT_EQ(lauf.anzahl(geordnet), 0) << "the order for a factor that it never makes";
   EXPECT_EQ(vergleich.anzahl(iteriert), 0);
   EXPECT_LT(abweichung(vergleich.werte(231), lauf.werte(231)), 2e-6);
 
-  const std::string zehn = gross.modell + "*STEP\n*STATIC\n0.1, 1.\n" + wuerfellast + "*NODE FILE\nU\n*END STEP\n";
+  const std::string zehn = koerper(wuerfel) + "*STEP\n*STATIC\n0.1, 1.\n" + wuerfellast + "*NODE FILE\nU\n*END STEP\n";
   for (const std::string& deck : {deck({koerper(scheibe), wuerfellast}, ""), zehn}) {
     ASSERT_EQ(lauf.rechnen(deck, {"DEBUG"}), 0) << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl(iteriert), 0);
@@ -197,6 +199,7 @@ TEST(Iterativ, GibtRechtzeitigAuf) {
   ASSERT_EQ(vergleich.rechnen(deck(fall, direkt)), 0) << vergleich.protokoll;
   EXPECT_EQ(lauf.anzahl(iteriert), 1);
   EXPECT_EQ(lauf.anzahl(zerlegt), 1);
+  EXPECT_EQ(lauf.anzahl(geordnet), 1);
   EXPECT_LT(abweichung(vergleich.werte(231), lauf.werte(231)), 1e-6);
   EXPECT_TRUE(vier.ergebnis_ohne_datum() == lauf.ergebnis_ohne_datum());
 }

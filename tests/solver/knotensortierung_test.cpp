@@ -10,7 +10,9 @@
 #include "mesh/elementgraf.h"
 #include "platform/faeden.h"
 #include "solver/dissektion.h"
+#include "solver/faktorschaetzung.h"
 #include "solver/matrixgraf.h"
+#include "solver/zerlegung.h"
 
 using namespace korvex;
 
@@ -147,6 +149,69 @@ TEST(Knotensortierung, DissektionUnabhaengigVonDenKernen) {
     std::ranges::sort(folge);
     for (int i = 0; i < f.graf.knoten(); ++i) ASSERT_EQ(folge[i], i);
   }
+}
+
+// Bricks on a grid that belong to a body, turned in space or not: what its factor costs, and the rough cuts' word for it.
+struct Koerpergraf {
+  std::vector<int> zeiger = {0, 1}, feld = {0}, freiheitsgrad = {0, 1};
+  std::vector<Vektor> ort = {{}};
+  Knotengraf graf() const { return {static_cast<int>(ort.size()) - 1, zeiger.data(), feld.data(), freiheitsgrad.data()}; }
+};
+
+template <class Drinnen>
+Koerpergraf koerpergraf(int n, bool gedreht, Drinnen drinnen) {
+  Koerpergraf g;
+  std::vector<int> nummer((n + 2) * (n + 2) * (n + 2));
+  const auto platz = [&](int x, int y, int z) -> int& { return nummer[(x + 1) + (n + 2) * ((y + 1) + (n + 2) * (z + 1))]; };
+  const auto fuer_alle = [&](auto tun) {
+    for (int z = 0; z < n; ++z)
+      for (int y = 0; y < n; ++y)
+        for (int x = 0; x < n; ++x)
+          if (drinnen(x, y, z)) tun(x, y, z);
+  };
+  fuer_alle([&](int x, int y, int z) {
+    platz(x, y, z) = static_cast<int>(g.ort.size());
+    g.ort.push_back(gedreht ? Vektor{0.36 * x - 0.8 * y + 0.48 * z, 0.48 * x + 0.6 * y + 0.64 * z, -0.8 * x + 0.6 * z}
+                            : Vektor{1. * x, 1. * y, 1. * z});
+  });
+  fuer_alle([&](int x, int y, int z) {
+    for (int c = z - 1; c <= z + 1; ++c)
+      for (int b = y - 1; b <= y + 1; ++b)
+        for (int a = x - 1; a <= x + 1; ++a)
+          if (const int k = platz(a, b, c)) g.feld.push_back(k);
+    g.zeiger.push_back(static_cast<int>(g.feld.size()));
+    g.freiheitsgrad.push_back(g.freiheitsgrad.back() + 3);
+  });
+  return g;
+}
+
+double aufwand_mit_bester_folge(const Knotengraf& graf) {
+  Nachbarn nachbarn;
+  for (int i = 1; i <= graf.knoten; ++i) {
+    for (int e = graf.zeiger[i]; e < graf.zeiger[i + 1]; ++e)
+      if (graf.feld[e] != i) nachbarn.feld.push_back(graf.feld[e] - 1);
+    nachbarn.zeiger.push_back(static_cast<int>(nachbarn.feld.size()));
+  }
+  std::vector<int> folge = dissektionsfolge(nachbarn);
+  for (int& k : folge) ++k;
+  Matrixzerlegung z;
+  zerlegung_planen(z, graf, folge);
+  return gesamtaufwand(z);
+}
+
+// Cuts must cross arms and bars, not follow them: those would be thirty times as dear.
+TEST(Knotensortierung, GrobeSchnitteSagenWasDerFaktorKostet) {
+  const auto wuerfel = [](int, int, int) { return true; };
+  const auto balkenkreuz = [](int x, int y, int z) {
+    const auto mitten = [](int a) { return a >= 27 && a < 34; };
+    return mitten(x) + mitten(y) + mitten(z) >= 2;
+  };
+  for (const bool gedreht : {false, true})
+    for (const Koerpergraf& g : {koerpergraf(22, gedreht, wuerfel), koerpergraf(61, gedreht, balkenkreuz)}) {
+      const double anteil = faktoraufwand_schaetzen(g.graf(), g.ort) / aufwand_mit_bester_folge(g.graf());
+      EXPECT_GT(anteil, 0.5) << g.graf().knoten << gedreht;
+      EXPECT_LT(anteil, 2) << g.graf().knoten << gedreht;
+    }
 }
 
 TEST(Knotensortierung, DasProgrammAntwortetInDerselbenDatei) {
