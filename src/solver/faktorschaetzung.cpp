@@ -6,7 +6,23 @@ namespace {
 
 constexpr int schnitte = 7;                  // the pieces below cost next to nothing
 constexpr unsigned erstes = 1u << schnitte;  // of the last pieces
-constexpr int teile_je_stueck_mindestens = 4;
+constexpr int klumpen_je_stueck_mindestens = 4;
+
+// Each node that is still free, with whoever is free around it. Where they lie says nothing: thin fins have flat elements.
+Teilefolge klumpen_bilden(const Knotengraf& graf) {
+  Teilefolge t{{}, {{1}, {}}};
+  std::vector<char> vergeben(graf.knoten + 1);
+  const auto aufnehmen = [&](int k) {
+    if (!vergeben[k]) vergeben[k] = 1, t.folge.push_back(k);
+  };
+  for (int i = 1; i <= graf.knoten; ++i) {
+    if (vergeben[i]) continue;
+    aufnehmen(i);
+    for (int e = graf.zeiger[i]; e < graf.zeiger[i + 1]; ++e) aufnehmen(graf.feld[e]);
+    t.teile.anfang.push_back(static_cast<int>(t.folge.size()) + 1);
+  }
+  return t;
+}
 
 // Every node, from 1, in its last piece.
 std::vector<unsigned> stuecke_bestimmen(const Knotengraf& graf, const Teilefolge& f) {
@@ -59,7 +75,7 @@ struct Schnitt {
     }
   }
 
-  // The parts are lumps, so the cut is rough. Who touches one half alone goes there; who has a single neighbour in his own half
+  // The cut follows the lumps, so it is rough. Who touches one half alone goes there; who has a single neighbour in his own half
   // leaves the cut to that one. false: nobody has moved.
   bool glaetten() {
     bool bewegt = false;
@@ -78,12 +94,12 @@ struct Schnitt {
 
 }  // namespace
 
-double faktoraufwand_schaetzen(const Knotengraf& graf, const std::vector<Vektor>& ort) {
-  constexpr int durchgaenge = 8, knoten_je_teil = 15;
-  constexpr double zu_teuer = 1.3;  // rough cuts beside good ones: 0.7 to 2.3 times
-  const Teilefolge teile = in_teile_ordnen(graf, ort, knoten_je_teil);
-  if (teile.teile.anzahl() < teile_je_stueck_mindestens * static_cast<int>(erstes)) return 0;
-  std::vector<unsigned> platz = stuecke_bestimmen(graf, teile);
+double faktoraufwand_schaetzen(const Knotengraf& graf) {
+  constexpr int durchgaenge = 8;
+  constexpr double zu_teuer = 1.5;  // rough cuts beside good ones: 0.7 to 2.5 times. Too low costs less than too high
+  const Teilefolge klumpen = klumpen_bilden(graf);
+  if (klumpen.teile.anzahl() < klumpen_je_stueck_mindestens * static_cast<int>(erstes)) return 0;
+  std::vector<unsigned> platz = stuecke_bestimmen(graf, klumpen);
   for (int hoehe = schnitte; hoehe > 0; --hoehe) {
     Schnitt schnitt{graf, platz, hoehe};
     schnitt.legen();

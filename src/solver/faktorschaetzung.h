@@ -10,7 +10,7 @@
 
 namespace korvex {
 
-// Multiplications; 0: too few nodes to tell. `ort`: by node, from entry 1.
-double faktoraufwand_schaetzen(const Knotengraf& graf, const std::vector<Vektor>& ort);
+// Multiplications; 0: too few nodes to tell.
+double faktoraufwand_schaetzen(const Knotengraf& graf);
 
 }  // namespace korvex

@@ -231,13 +231,6 @@ double planen_und_zaehlen(const Knotengraf& graf, const std::vector<int>& folge)
   return gesamtaufwand(z);
 }
 
-// By graph position from 1.
-std::vector<Vektor> orte_bestimmen() {
-  std::vector<Vektor> ort(1);
-  for (int i = 1; i <= grafknoten(); ++i) ort.push_back(knotenort(knotensatz(i)[0]));
-  return ort;
-}
-
 // The direct solver may have to take over, and then needs the order that was meant for it. Where it is empty nobody has looked
 // for one yet.
 void fuer_iterationen_ordnen(std::vector<int> folge, int iterationen) {
@@ -253,11 +246,9 @@ void fuer_iterationen_ordnen(std::vector<int> folge, int iterationen) {
 // An order tells best what the factor costs, but the search for it takes as long as many iterations. Who solves but once spares
 // it where rough cuts already say enough.
 bool einmal_iterieren() {
-  constexpr int ordnungssuche = 30;  // iterations that take as long. Who gives up has to search after all
-  const std::vector<Vektor> ort = orte_bestimmen();
-  const int iterationen = iterationen_statt_faktor([&](const Knotengraf& graf) { return faktoraufwand_schaetzen(graf, ort); });
+  const int iterationen = iterationen_statt_faktor(faktoraufwand_schaetzen);
   if (iterationen <= genug_iterationen) return false;
-  fuer_iterationen_ordnen({}, iterationen + ordnungssuche);
+  fuer_iterationen_ordnen({}, iterationen);
   return true;
 }
 
@@ -364,11 +355,12 @@ void teile_optimierung() {
   constexpr int kleinste_teile = 15;
   const int knoten = grafknoten();
   const Knotengraf graf{knoten, grafzeiger_lesen(), graffeld_lesen(), nullptr};
-  const std::vector<Vektor> ort = orte_bestimmen();
+  std::vector<Vektor> ort(knoten + 1);
   long long matrixspeicher = 0;
   const Grobbreite breite = grobbreite_bestimmen(knoten_anzahl());
   for (int i = 1; i <= knoten; ++i) {
     const int k = knotensatz(i)[0];
+    ort[i] = knotenort(k);
     matrixspeicher += 4ll * grad(i) * knotenfreiheitsgradanzahl(k) * knotenfreiheitsgradanzahl(k);  // half of its blocks
   }
   Teilefolge t;

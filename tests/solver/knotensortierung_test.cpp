@@ -151,15 +151,14 @@ TEST(Knotensortierung, DissektionUnabhaengigVonDenKernen) {
   }
 }
 
-// Bricks on a grid that belong to a body, turned in space or not: what its factor costs, and the rough cuts' word for it.
+// A body of bricks, told by the places of its nodes on a grid.
 struct Koerpergraf {
   std::vector<int> zeiger = {0, 1}, feld = {0}, freiheitsgrad = {0, 1};
-  std::vector<Vektor> ort = {{}};
-  Knotengraf graf() const { return {static_cast<int>(ort.size()) - 1, zeiger.data(), feld.data(), freiheitsgrad.data()}; }
+  Knotengraf graf() const { return {static_cast<int>(zeiger.size()) - 2, zeiger.data(), feld.data(), freiheitsgrad.data()}; }
 };
 
 template <class Drinnen>
-Koerpergraf koerpergraf(int n, bool gedreht, Drinnen drinnen) {
+Koerpergraf koerpergraf(int n, Drinnen drinnen) {
   Koerpergraf g;
   std::vector<int> nummer((n + 2) * (n + 2) * (n + 2));
   const auto platz = [&](int x, int y, int z) -> int& { return nummer[(x + 1) + (n + 2) * ((y + 1) + (n + 2) * (z + 1))]; };
@@ -169,11 +168,8 @@ Koerpergraf koerpergraf(int n, bool gedreht, Drinnen drinnen) {
         for (int x = 0; x < n; ++x)
           if (drinnen(x, y, z)) tun(x, y, z);
   };
-  fuer_alle([&](int x, int y, int z) {
-    platz(x, y, z) = static_cast<int>(g.ort.size());
-    g.ort.push_back(gedreht ? Vektor{0.36 * x - 0.8 * y + 0.48 * z, 0.48 * x + 0.6 * y + 0.64 * z, -0.8 * x + 0.6 * z}
-                            : Vektor{1. * x, 1. * y, 1. * z});
-  });
+  int knoten = 0;
+  fuer_alle([&](int x, int y, int z) { platz(x, y, z) = ++knoten; });
   fuer_alle([&](int x, int y, int z) {
     for (int c = z - 1; c <= z + 1; ++c)
       for (int b = y - 1; b <= y + 1; ++b)
@@ -199,19 +195,19 @@ double aufwand_mit_bester_folge(const Knotengraf& graf) {
   return gesamtaufwand(z);
 }
 
-// Cuts must cross arms and bars, not follow them: those would be thirty times as dear.
+// Cuts must cross arms, bars and fins, not follow them: those would be thirty times as dear.
 TEST(Knotensortierung, GrobeSchnitteSagenWasDerFaktorKostet) {
   const auto wuerfel = [](int, int, int) { return true; };
   const auto balkenkreuz = [](int x, int y, int z) {
     const auto mitten = [](int a) { return a >= 27 && a < 34; };
     return mitten(x) + mitten(y) + mitten(z) >= 2;
   };
-  for (const bool gedreht : {false, true})
-    for (const Koerpergraf& g : {koerpergraf(22, gedreht, wuerfel), koerpergraf(61, gedreht, balkenkreuz)}) {
-      const double anteil = faktoraufwand_schaetzen(g.graf(), g.ort) / aufwand_mit_bester_folge(g.graf());
-      EXPECT_GT(anteil, 0.5) << g.graf().knoten << gedreht;
-      EXPECT_LT(anteil, 2) << g.graf().knoten << gedreht;
-    }
+  const auto kuehlrippen = [](int, int y, int z) { return z < 5 || y % 4 < 3; };
+  for (const Koerpergraf& g : {koerpergraf(22, wuerfel), koerpergraf(61, balkenkreuz), koerpergraf(32, kuehlrippen)}) {
+    const double anteil = faktoraufwand_schaetzen(g.graf()) / aufwand_mit_bester_folge(g.graf());
+    EXPECT_GT(anteil, 0.5) << g.graf().knoten;
+    EXPECT_LT(anteil, 1.6) << g.graf().knoten;
+  }
 }
 
 TEST(Knotensortierung, DasProgrammAntwortetInDerselbenDatei) {
