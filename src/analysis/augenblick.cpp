@@ -166,7 +166,7 @@ void stossen() {
 void stoesse_merken() {
   const auto schritt = static_cast<std::size_t>(zeitschritt_lesen());
   for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
-    std::vector<double>& stoss = laufzustand.kontaktstoesse[s.satz];
+    std::vector<double>& stoss = laufzustand.kontaktstoesse[erster_kontaktsatz(s.satz)];
     stoss.resize(schritt);
     stoss.back() += s.kraft * newmark_lesen().dt;
   }

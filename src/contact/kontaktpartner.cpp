@@ -4,8 +4,10 @@
 #include <cmath>
 #include <map>
 #include <set>
+#include <span>
 #include <utility>
 
+#include "contact/maschenweite.h"
 #include "mesh/seiten.h"
 #include "model/element.h"
 #include "model/knoten.h"
@@ -16,12 +18,6 @@
 namespace korvex {
 
 namespace {
-
-Vektor normale(const Formpunkte& f) {  // as long as the face is large
-  float n[3];
-  flaechennormale_bestimmen(0, f.ecken, f.x + 1, f.y + 1, f.z + 1, n);
-  return vektor(n);
-}
 
 std::pair<int, int> kante(const Formpunkte& f, int i) { return std::minmax({f.knoten[i], f.knoten[naechste_ecke(f, i)]}); }
 
@@ -46,7 +42,7 @@ void blicke_suchen(const Kontaktpartner& von, const Kontaktpartner& nach, std::v
     const int gegenueber = nach.flaeche_unter(punkt);
     if (gegenueber < 0) return;
     const auto j = static_cast<std::size_t>(gegenueber);
-    const double gleich = gleiche_richtung(normale(von.formen[i]), normale(nach.formen[j]));
+    const double gleich = gleiche_richtung(flaechenvektor(von.formen[i]), flaechenvektor(nach.formen[j]));
     if ((ist_blech(von.flaechen[i]) || ist_blech(nach.flaechen[j]) ? -std::abs(gleich) : gleich) < -schraeg)
       sehende[i] = gesehene[j] = 1;
   };
@@ -61,7 +57,7 @@ double maschenweite_bestimmen(const Kontaktpartner& s, const std::vector<char>& 
   const bool alle = std::ranges::count(dabei, 1) == 0;
   double summe = 0, anzahl = 0;
   for (std::size_t f = 0; f < s.formen.size(); ++f)
-    if (alle || dabei[f]) summe += laenge(normale(s.formen[f])), ++anzahl;
+    if (alle || dabei[f]) summe += laenge(flaechenvektor(s.formen[f])), ++anzahl;
   return summe / std::max(anzahl, 1.);
 }
 
@@ -75,8 +71,8 @@ Vektor ebene_bestimmen(const Kontaktpartner& s, const std::vector<char>& dabei) 
   Vektor eben{0, 0, 0};
   for (std::size_t f = 0; f < s.formen.size(); ++f) {
     if (!dabei[f]) continue;
-    if (laenge(eben) == 0) eben = normale(s.formen[f]);
-    if (!parallel(eben, normale(s.formen[f]))) return {0, 0, 0};
+    if (laenge(eben) == 0) eben = flaechenvektor(s.formen[f]);
+    if (!parallel(eben, flaechenvektor(s.formen[f]))) return {0, 0, 0};
   }
   return eben;
 }
@@ -87,9 +83,14 @@ Vektor ebene_bestimmen(const Kontaktpartner& s, const std::vector<char>& dabei) 
 double knotenweite_bestimmen(const Kontaktpartner& s, const std::vector<char>& dabei, const Vektor& eben) {
   double summe = 0, anzahl = 0;
   for (std::size_t f = 0; f < s.formen.size(); ++f)
-    if (const Vektor n = normale(s.formen[f]); dabei[f] && !ist_blech(s.flaechen[f]) && parallel(eben, n))
+    if (const Vektor n = flaechenvektor(s.formen[f]); dabei[f] && !ist_blech(s.flaechen[f]) && parallel(eben, n))
       summe += laenge(n), anzahl += s.formen[f].anzahl();
   return summe / std::max(anzahl, 1.);
+}
+
+bool ist_feiner(const Kontaktpartner& seite, const Kontaktpartner& andere) {  // one without faces gives the nodes, too
+  constexpr double deutlich = 0.9;
+  return seite.maschenweite < deutlich * andere.maschenweite;
 }
 
 bool liegt_darueber(const Kontaktpartner& s, const Kontaktpartner& flaechen) {
@@ -110,12 +111,12 @@ void druck_verteilen(Kontaktpartner& s, const std::vector<char>& dabei, const Ve
   double weiten = 0, anzahl = 0;
   for (std::size_t f = 0; f < s.formen.size(); ++f) {
     const Formpunkte& form = s.formen[f];
-    if (!dabei[f] || (laenge(eben) > 0 && !parallel(eben, normale(form)))) continue;
+    if (!dabei[f] || (laenge(eben) > 0 && !parallel(eben, flaechenvektor(form)))) continue;
     if (ist_blech(s.flaechen[f]) || form.ecken == 3) {
       s.druck.clear();
       return;
     }
-    const double flaeche = laenge(normale(form));
+    const double flaeche = laenge(flaechenvektor(form));
     for (int i = 1; i <= form.anzahl(); ++i) s.druck[form.knoten[i]] += flaeche * druckanteil(form, i);
     weiten += seitengroesse(form) / (form.mitten ? 2 : 1), ++anzahl;
   }
@@ -178,6 +179,7 @@ std::array<Kontaktpartner, 2> kontaktpartner_bestimmen(const Nahtpartner& erste,
   for (std::size_t i = 0; i < s.size(); ++i) {
     s[i].maschenweite = flach ? weiten[i] : maschenweite_bestimmen(s[i], dabei[i]);
     druck_verteilen(s[i], dabei[i], flach ? eben : Vektor{});
+    s[i].sieht = dabei[i];
     if (std::ranges::count(dabei[i], 1) > 0) s[i].knoten.clear();
     for (std::size_t f = 0; f < dabei[i].size(); ++f)
       if (const Formpunkte& form = s[i].formen[f]; dabei[i][f])
@@ -187,11 +189,31 @@ std::array<Kontaktpartner, 2> kontaktpartner_bestimmen(const Nahtpartner& erste,
 }
 
 bool gibt_die_knoten(const Kontaktpartner& seite, const Kontaktpartner& andere) {
-  constexpr double deutlich = 0.9;
-  const bool feiner = seite.maschenweite < deutlich * andere.maschenweite;  // one without faces gives the nodes, too
+  const bool feiner = ist_feiner(seite, andere);
   const Kontaktpartner &slave = feiner ? seite : andere, &master = feiner ? andere : seite;
   const bool daneben = !liegt_darueber(slave, master) && liegt_darueber(master, slave);
   return feiner != (daneben || laesst_knoten_aus(slave, master));
+}
+
+bool ist_stellenweise_feiner(const Kontaktpartner& master, const Kontaktpartner& slave) {
+  if (ist_feiner(master, slave)) return false;
+  std::map<int, int> am_knoten;  // one of its faces that look there
+  for (std::size_t f = 0; f < master.formen.size(); ++f)
+    for (int i = 1; i <= master.formen[f].ecken && master.sieht[f]; ++i)
+      am_knoten.emplace(master.formen[f].knoten[i], master.flaechen[f]);
+  const Maschenweiten hier = maschenweiten_bestimmen(master.flaechen), dort = maschenweiten_bestimmen(slave.flaechen);
+  return std::ranges::any_of(am_knoten, [&](const auto& k) {
+    const auto& [knoten, flaeche] = k;
+    const int gegenueber = slave.flaeche_unter(knotenort(knoten));
+    if (gegenueber < 0) return false;
+    Formpunkte unten = slave.formen[static_cast<std::size_t>(gegenueber)];
+    formpunkt_setzen(unten, 0, knoten);
+    float gewichte[groesste_seite];
+    return formgewichte_bestimmen(unten, gewichte) &&
+           hier.am_knoten(flaeche, knoten)
+               .feiner_als(
+                   dort.an_stelle(slave.flaechen[static_cast<std::size_t>(gegenueber)], std::span(gewichte, unten.anzahl())));
+  });
 }
 
 std::vector<int> kontaktrand_bestimmen(const Kontaktpartner& s) {
@@ -203,10 +225,10 @@ std::vector<int> kontaktrand_bestimmen(const Kontaktpartner& s) {
   for (std::size_t n = 0; n < s.formen.size(); ++n) {
     const Formpunkte& f = s.formen[n];
     const bool blech = ist_blech(s.flaechen[n]);
-    const Vektor hinein = normale(f);  // a sheet may have it to either side
+    const Vektor hinein = flaechenvektor(f);  // a sheet may have it to either side
     for (int i = 1; i <= f.ecken; ++i) {
       const auto geht_weiter = [&](std::size_t andere) {
-        const double gleich = gleiche_richtung(hinein, normale(s.formen[andere]));
+        const double gleich = gleiche_richtung(hinein, flaechenvektor(s.formen[andere]));
         if (andere == n || blech) return andere != n && std::abs(gleich) > glatt;
         return gleich > glatt && gleiche_richtung(hinein, seitenmitte(s.formen[andere]) - f.punkt(i)) < eben;
       };

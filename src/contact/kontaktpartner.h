@@ -25,7 +25,8 @@ struct Kontaktpartner {
   std::vector<int> flaechen;  // outer ones, as element x 10 + side
   std::vector<Formpunkte> formen;
   Flaechensuche suche;
-  std::vector<int> knoten;      // of faces that look at the other side; all where none does
+  std::vector<char> sieht;      // by face: it looks at the other side
+  std::vector<int> knoten;      // of such faces; all where there is none
   double maschenweite = 0;      // area of such a face on average, or for each node where flat lies on flat; 0 = there is none
   std::map<int, double> druck;  // by node of such faces what it bears of an even pressure. None: sheets or triangles
   double knotenabstand = 0;     // the widest in such a face, on average
@@ -38,6 +39,10 @@ std::array<Kontaktpartner, 2> kontaktpartner_bestimmen(const Nahtpartner& erste,
 // But those of a wide punch lie beside the sheet that it presses, and rows that lie far apart would leave out the nodes between
 // them. Where both are alike, the other one does.
 bool gibt_die_knoten(const Kontaktpartner& seite, const Kontaktpartner& andere);
+
+// Of two meshes one may be finer on the whole, and the other one where it matters. False where the slave is the coarser one:
+// then it has to give the nodes for another reason, everywhere.
+bool ist_stellenweise_feiner(const Kontaktpartner& master, const Kontaktpartner& slave);
 
 // Nodes of a side where it ends or turns away sharply, and where a solid bends outwards, however little.
 std::vector<int> kontaktrand_bestimmen(const Kontaktpartner& seite);

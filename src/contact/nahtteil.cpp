@@ -21,10 +21,9 @@ Nahtflaeche flaeche_bilden(int seite) {
   f.diagonale = seitengroesse(f.form);
   f.blech = ist_schale(elementtyp_lesen(element));
   for (int i = 1; i <= f.form.ecken; ++i) f.mitte = f.mitte + 1. / f.form.ecken * f.form.punkt(i);
-  float n[3];
-  flaechennormale_bestimmen(0, f.form.ecken, f.form.x + 1, f.form.y + 1, f.form.z + 1, n);
-  f.inhalt = laenge(vektor(n));
-  if (f.inhalt > 0) f.normale = 1 / f.inhalt * vektor(n);
+  const Vektor n = flaechenvektor(f.form);
+  f.inhalt = laenge(n);
+  if (f.inhalt > 0) f.normale = 1 / f.inhalt * n;
   if (f.blech) return f;
   Vektor innen{0, 0, 0};
   const std::span<const int> ecken(elementknoten_lesen(element) + 1, elementgestalt(elementtyp_lesen(element)).ecken);

@@ -178,12 +178,12 @@ bool flachen_bogen_melden(std::span<const Kontaktstelle> stellen, const Knotenel
 void anfangslage_melden() {
   const Knotenelemente netz = knotenelemente_bestimmen();
   constexpr std::array arten = {eckige_flaechen_melden, halbe_blechdicke_melden, flachen_bogen_melden};
-  std::array<int, arten.size()> gemeldet = {};  // the last condition that it was told of: that of its other side says the same
+  std::array<int, arten.size()> gemeldet = {};  // the last contact that it was told of: its other records say the same
   for (std::size_t i = 0; i < laufzustand.kontakt.stellen.size();) {
     const Beruehrung b = beruehrung_ab(i);
-    const int satz = b.stellen[0].satz, andere_seite = kontakt_des_randes(satz);
+    const int kontakt = erster_kontaktsatz(b.stellen[0].satz);
     for (std::size_t art = 0; art < arten.size(); ++art)
-      if (!(andere_seite && andere_seite == gemeldet[art]) && arten[art](b.stellen, netz)) gemeldet[art] = satz;
+      if (gemeldet[art] != kontakt && arten[art](b.stellen, netz)) gemeldet[art] = kontakt;
     i += b.stellen.size();
   }
   if (std::ranges::none_of(laufzustand.kontakt.stellen, [](const Kontaktstelle& s) { return ueberschneidet(s, s.abstand); }))
@@ -195,7 +195,7 @@ void wirkungslose_kontakte_melden() {
   if (!ersten_suchen(knoten_anzahl(), strukturknoten)) return;
   const auto wirkt_nicht = [&](int i) {
     return i < std::ssize(gefunden) && randbedingungstyp_lesen(i) == R_KONTAKT && gefunden[i] != GEFUNDEN &&
-           !kontakt_des_randes(i);
+           erster_kontaktsatz(i) == i;
   };
   bool neue = false;
   for (int i = 1; i <= randbedingungen_anzahl(); ++i)

@@ -1,18 +1,21 @@
 #include "contactforces/kontaktstellen.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <functional>
 #include <iterator>
 #include <map>
 #include <numeric>
 #include <optional>
+#include <set>
 #include <span>
 #include <unordered_map>
 #include <utility>
 #include <vector>
 
 #include "contact/gegenueber.h"
+#include "contact/maschenweite.h"
 #include "contact/rundflaeche.h"
 #include "contact/schmiegung.h"
 #include "contactforces/beruehrung.h"
@@ -35,7 +38,7 @@ namespace korvex {
 
 namespace {
 
-// For nodes at a coarse edge: by node the places of the finer mesh, where it is pushed to and its gap.
+// By node the places that other records of the contact have given it: where it is pushed to and its gap.
 using Reihe = std::unordered_map<int, std::vector<std::pair<Vektor, double>>>;
 
 // What the places of a condition are computed from.
@@ -44,39 +47,54 @@ struct Kontaktflaechen : Kontaktseiten {
   Blechseiten blechseiten;
   bool bewegt;       // places are where the nodes are now, not where they were drawn
   double weite = 0;  // from end to end of the nodes that see a face
+
+  // Of the slaves' mesh and of the other one, where its nodes have places only if it is finer there.
+  std::optional<std::array<Maschenweiten, 2>> weiten = {};
 };
 
-// The nodes at the edge of a coarse mesh have a record of their own, behind that of the finer one, with its sets exchanged.
+// At each place the finer mesh gives the nodes, and those of the coarser one have none, as it carries them.
 //
 //   ┌─────────┐
-//   └───o─────o       Where the edge lies on a row of the finer mesh, it has the places of that row.
+//   └───o─────o       At its edge these have a record of their own: it may end between two rows.
 //  ──o───o────o──
 //
 // Others there would differ from them by rounding alone, and take the force from them in turn. But the row may leave the coarse
 // face: soft parts bulge under a load, and others slide.
 Reihe reihe_bestimmen(int satz) {
   Reihe reihe;
-  const int feiner = kontakt_des_randes(satz);
+  if (!kontaktsatz_davor(satz)) return reihe;
+  const int erster = erster_kontaktsatz(satz);
   for (const Kontaktstelle& s : laufzustand.kontakt.stellen)
-    if (s.satz == feiner) reihe[slave_lesen(s)].emplace_back(schub(s), s.abstand);
+    if (s.satz >= erster && s.satz < satz) reihe[slave_lesen(s)].emplace_back(schub(s), s.abstand);
   return reihe;
+}
+
+// The least gap of a node's places on this way, `kein_abstand` where it has none.
+double spalt_der_reihe(const Reihe& reihe, int knoten, const Vektor& richtung) {
+  constexpr double gleich = 0.95;
+  double kleinster = kein_abstand;
+  if (const auto stellen = reihe.find(knoten); stellen != reihe.end())
+    for (const auto& [schub, luft] : stellen->second)
+      if (punktprodukt(schub, richtung) > gleich) kleinster = std::min(kleinster, luft);
+  return kleinster;
 }
 
 // Where the edge stands out between two rows, these pass by on both sides of it, and a foot would rock on the one below its sole.
 // Rows that overlap carry it, too, and so do those that are as near but for a part of the face.
-bool wird_getragen(const Formpunkte& seite, const float* gewichte, const Vektor& richtung, double abstand, const Reihe& reihe) {
-  constexpr double traegt = 0.05, gleich = 0.95, genau = 0.01;
+//
+//   ──o─────o─────o─────.─────.──      o  has a place
+//   ────────┬─────────o─o─o─o─o──      .  is carried, as all corners below it have one. Between both zones no node is left out
+//
+// `auch_teilweise`: not all corners have to.
+bool wird_getragen(const Formpunkte& seite, const float* gewichte, const Vektor& richtung, double abstand, const Reihe& reihe,
+                   bool auch_teilweise) {
+  constexpr double traegt = 0.05, genau = 0.01;
   if (reihe.empty()) return false;
-  const auto spalt = [&](int knoten) {
-    double kleinster = 1e30;
-    if (const auto stellen = reihe.find(knoten); stellen != reihe.end())
-      for (const auto& [gegen, luft] : stellen->second)
-        if (punktprodukt(gegen, richtung) < -gleich) kleinster = std::min(kleinster, luft);
-    return kleinster;
-  };
+  const auto spalt = [&](int i) { return spalt_der_reihe(reihe, seite.knoten[i], -1 * richtung); };
   double dort = 0, summe = 0;
   for (int i = 1; i <= seite.anzahl(); ++i)
-    if (const double w = gewichte[i - 1]; w > traegt) summe += w, dort += w * spalt(seite.knoten[i]);
+    if (const double w = gewichte[i - 1]; w > traegt) summe += w, dort += w * spalt(i);
+  if (!auch_teilweise && ersten_suchen(seite.ecken, [&](int i) { return spalt(i) >= kein_abstand; })) return false;
   return dort <= summe * (std::max(abstand, 0.) + genau * seitengroesse(seite, true));
 }
 
@@ -96,7 +114,7 @@ double eigene_rundung_bestimmen(int slave, const Vektor& richtung, bool verformt
 }
 
 void fund_merken(int satz, Kontaktfund fund) {
-  for (const int i : {satz, kontakt_des_randes(satz)}) {
+  for (const int i : {satz, erster_kontaktsatz(satz)}) {
     char& bisher = laufzustand.gefundene_kontakte[i];
     bisher = std::max<char>(bisher, fund);
   }
@@ -149,20 +167,25 @@ bool ist_eben_ringsum(const Formpunkte& seite, const Knotennormalen& anfangs) {
 
 // A coarse edge that bends a little is a ridge on a flat plate, and stands there by itself: whether a row below carries it would
 // change with the least tilt. Where the other side isn't flat, it is an arc that both share, and has no edges but its ends.
+// Within the finer mesh a ridge may stand on a node that has its place: both would take the force from each other in turn.
 bool hat_eigenen_platz(int satz, int slave, int flaeche, const Formpunkte& seite, const float* gewichte, const Vektor& richtung,
                        double abstand, const Rundung& rund, const Kontaktflaechen& flaechen) {
-  if (kontakt_des_randes(satz) && rund.eigene && !ist_blech(rund.eigene)) {
+  constexpr float fast = 0.95f;
+  const bool am_rand = kontakt_des_randes(satz) != 0,
+             auf_knoten = std::any_of(gewichte, gewichte + seite.anzahl(), [](float w) { return w > fast; });
+  if (spalt_der_reihe(flaechen.reihe, slave, richtung) < kein_abstand) return false;  // it has one already
+  if ((am_rand || (kontaktsatz_davor(satz) && !auf_knoten)) && rund.eigene && !ist_blech(rund.eigene)) {
     if (!ist_blech(flaeche) && biegt_sich(slave, rund, flaechen.slaves) && ist_eben_ringsum(seite, rund.flaechen->anfangs))
       return true;
-    if (liegt_innen(slave, flaechen.slaves)) return false;
+    if (am_rand && liegt_innen(slave, flaechen.slaves)) return false;
   }
-  return !wird_getragen(seite, gewichte, richtung, abstand, flaechen.reihe);
+  return !wird_getragen(seite, gewichte, richtung, abstand, flaechen.reihe, am_rand || auf_knoten);
 }
 
 // The same seen from the plate. A single ridge is no arc, which would bend at all corners of its faces: below its flank the plate
 // has the gap that was drawn.
 bool liegt_unter_grat(int satz, int flaeche, const Rundung& rund) {
-  if (!rand_des_kontakts(satz) || !rund.eigene || ist_blech(rund.eigene) || ist_blech(flaeche)) return false;
+  if (!kontaktsatz_danach(satz) || !rund.eigene || ist_blech(rund.eigene) || ist_blech(flaeche)) return false;
   const Formpunkte seite = seite_lesen(flaeche);
   const Knotennormalen& anfangs = rund.flaechen->anfangs;
   const Vektor eben = seitennormale(seite, false), mitte = seitenmitte(seite);
@@ -174,6 +197,16 @@ bool liegt_unter_grat(int satz, int flaeche, const Rundung& rund) {
       return false;
   }
   return endet && ist_eben_ringsum(seite_lesen(rund.eigene), rund.flaechen->eigene_anfangs);
+}
+
+// Whether the slave's mesh is the finer one there. Inside of a part there is none.
+bool ist_feiner(const Kontaktpaar& p, int flaeche, const Formpunkte& seite, const float* lokal,
+                const std::array<Maschenweiten, 2>& weiten) {
+  if (!p.blick) return false;
+  float gewichte[groesste_seite];
+  formgewichte_berechnen(seite, lokal, gewichte);
+  const int eigene = ist_blech(p.blick) ? 10 * (p.blick / 10) + 1 : p.blick;  // whichever of its edges
+  return weiten[0].am_knoten(eigene, p.knoten).feiner_als(weiten[1].an_stelle(flaeche, std::span(gewichte, seite.anzahl())));
 }
 
 struct Stellensuche {
@@ -193,6 +226,7 @@ Stellensuche stelle_bestimmen(int satz, int paar, int ort_der_flaeche, const Kno
   punkt_setzen(seite, 0, slave, verformt);
   float lokal[3], gewichte[groesste_seite];
   if (formkoordinaten_bestimmen(seite, lokal) >= kein_abstand || !ueber_der_seite(seite.ecken, lokal)) return {};
+  if (flaechen.weiten && !ist_feiner(p, flaeche, seite, lokal, *flaechen.weiten)) return {};
   Rundung rund = rundung_lesen(slave, flaeche, verformt, flaechen, netz);
   Vektor roh = rundpunkt_bestimmen(seite, verformt, verformt ? rund.flaechen->normalen : rund.flaechen->anfangs, lokal, gewichte,
                                    rund.anteil);
@@ -252,11 +286,17 @@ void stellen_anfuegen(int satz, int anzahl, Suchen suchen) {
   }
 }
 
+std::vector<int> seiten_der_slaves(const Slaveseiten& slaves) {
+  std::set<int> seiten;
+  for (const auto& [slave, hier] : slaves.am_knoten) seiten.insert(hier.begin(), hier.end());
+  return {seiten.begin(), seiten.end()};
+}
+
 // By pair what its surface sees.
 std::vector<std::pair<int, Anblick>> blicke_richten(int satz, const Gegenueber& andere, const Slaveseiten& slaves) {
   constexpr int stueck = 32;
   const std::span<const Kontaktpaar> paare = kontaktpaare(satz);
-  const bool am_rand = kontakt_des_randes(satz) != 0;
+  const bool nebensatz = kontakt_des_randes(satz) || gibt_feinere_stellen(satz);
   std::vector<int> erste;  // of each slave
   for (int i = 0; i < std::ssize(paare); ++i)
     if (i == 0 || paare[i].knoten != paare[i - 1].knoten) erste.push_back(i);
@@ -268,7 +308,7 @@ std::vector<std::pair<int, Anblick>> blicke_richten(int satz, const Gegenueber& 
       const int slave = paare[erste[i]].knoten;
       blicke.clear();
       for (int p = erste[i]; p < erste[i + 1]; ++p) blicke.push_back({slave, paare[p].blick});
-      anblicke[i] = anblicke_bestimmen(andere, blicke, slaves.am_knoten.at(slave), !am_rand);
+      anblicke[i] = anblicke_bestimmen(andere, blicke, slaves.am_knoten.at(slave), !nebensatz);
     }
   });
   std::vector<std::pair<int, Anblick>> gesehene;
@@ -277,8 +317,8 @@ std::vector<std::pair<int, Anblick>> blicke_richten(int satz, const Gegenueber& 
   return gesehene;
 }
 
-// The nodes of one of two sheets hold them apart: those at the edge of the other one would choose their sides for themselves, and
-// touch with their edges alone. How round both sides are is told by the faces that see each other, and what goes on smoothly from
+// The nodes of one of two sheets hold them apart: those of the other one would choose their sides for themselves, and touch with
+// their edges alone. How round both sides are is told by the faces that see each other, and what goes on smoothly from
 // them: an edge beyond these bends nothing.
 void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
   const int* rb = randbedingungen_lesen(satz);
@@ -297,6 +337,8 @@ void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
   Kasten gebiet;
   for (const auto& [paar, a] : gesehene) gebiet.aufnehmen(knotenort(kontaktpaare(satz)[paar].knoten));
   kontakt.weite = gebiet.diagonale();
+  if (gibt_feinere_stellen(satz))
+    kontakt.weiten = {maschenweiten_bestimmen(seiten_der_slaves(kontakt.slaves)), maschenweiten_bestimmen(flaechen)};
   stellen_anfuegen(satz, static_cast<int>(gesehene.size()), [&](int i) {
     const auto& [paar, a] = gesehene[i];
     return stelle_bestimmen(satz, paar, rb[KONTAKT_SEITEN] + a.flaeche, netz, kontakt, a.auf_kante);

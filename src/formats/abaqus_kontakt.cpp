@@ -178,20 +178,28 @@ bool kontaktdaten_einlesen(std::vector<int>& satz, std::span<const int> slave, c
   return true;
 }
 
-// A contact that may open anywhere. A coarse face ends between two nodes of the finer mesh, and would sink in there: the answer
-// is the record of the nodes at its edge, empty where there are none.
-std::vector<int> freien_kontakt_einlesen(std::vector<int>& satz, const Deckstelle& kopf, std::string_view name,
-                                         Kontaktleser& leser) {
+// A contact that may open anywhere, and the other records that it has, empty where it needs none: see `kontaktsatz_davor`. A
+// coarse face ends between two nodes of the finer mesh, and would sink in there.
+struct Nebensaetze {
+  std::vector<int> feinere, rand;
+};
+Nebensaetze freien_kontakt_einlesen(std::vector<int>& satz, const Deckstelle& kopf, std::string_view name, Kontaktleser& leser) {
   auto [fein, grob] = kontaktpartner_bestimmen(leser.partner(satz[KONTAKT_SLAVE]), leser.partner(satz[KONTAKT_MASTER]));
   if (gibt_die_knoten(grob, fein)) std::swap(satz[KONTAKT_SLAVE], satz[KONTAKT_MASTER]), std::swap(fein, grob);
   const Nahtpartner &slave = leser.partner(satz[KONTAKT_SLAVE]), &master = leser.partner(satz[KONTAKT_MASTER]);
-  std::vector<int> rand = {0, satz[1], satz[3], satz[2], satz[4]};
+  const std::vector<int> getauscht = {0, satz[1], satz[3], satz[2], satz[4]};
   if (!kontaktdaten_einlesen(satz, slave.knoten, master.seiten, leser.netz)) {
     abaqus_fehler(80910, kopf, name, knotensetname(satz[3]));
     return {};
   }
+  const auto nebensatz = [&](const std::vector<int>& knoten) {
+    std::vector<int> neu = getauscht;
+    return kontaktdaten_einlesen(neu, knoten, slave.seiten, leser.netz) ? neu : std::vector<int>();
+  };
   const std::vector<int> knoten = kontaktrand_bestimmen(grob);
-  return !knoten.empty() && kontaktdaten_einlesen(rand, knoten, slave.seiten, leser.netz) ? rand : std::vector<int>();
+  const bool auch_feiner = ist_stellenweise_feiner(grob, fein);
+  return {auch_feiner ? nebensatz(master.knoten) : std::vector<int>(),
+          auch_feiner || !knoten.empty() ? nebensatz(knoten) : std::vector<int>()};
 }
 
 // Given in both directions, each place would be there twice, and nothing tells which of the two touches.
@@ -252,7 +260,8 @@ void kontakt_einlesen(int block, Kontaktleser& leser) {
   if (!slave || !master || !k.name) return;
   if (parameter_lesen(P_STAPELLAUF) && schon_im_kontakt(k.typ, slave, master)) return abaqus_fehler(-80903, kopf, name);
 
-  std::vector<int> satz = {0, k.typ, slave, master, wort}, rand;
+  std::vector<int> satz = {0, k.typ, slave, master, wort};
+  Nebensaetze neben;
   if (!parameter_lesen(P_STAPELLAUF)) {
     const std::vector<int> packtext = packname(name);
     satz.push_back(0);
@@ -264,10 +273,10 @@ void kontakt_einlesen(int block, Kontaktleser& leser) {
   } else if (k.typ != R_KONTAKT) {
     if (!verbinden(satz, kopf, name, leser)) abaqus_fehler(80910, kopf, name, knotensetname(master));
   } else {
-    rand = freien_kontakt_einlesen(satz, kopf, name, leser);
+    neben = freien_kontakt_einlesen(satz, kopf, name, leser);
   }
-  satz_speichern(satz);
-  if (!rand.empty()) satz_speichern(rand);
+  for (std::vector<int>* s : {&neben.feinere, &satz, &neben.rand})
+    if (!s->empty()) satz_speichern(*s);
   if (k.typ == R_KONTAKT && kontaktiterationen_lesen() == 0) kontaktiterationen_setzen(5);
 }
 

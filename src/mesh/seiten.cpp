@@ -9,6 +9,7 @@
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/laufzustand.h"
+#include "model/mathe.h"
 
 namespace korvex {
 
@@ -124,6 +125,12 @@ Vektor seitennormale(const Formpunkte& s, bool verformt) {
   Vektor orte[4];
   std::transform(s.knoten + 1, s.knoten + 1 + s.ecken, orte, [=](int k) { return knotenort(k, verformt); });
   return flaechennormale(std::span(orte, s.ecken));
+}
+
+Vektor flaechenvektor(const Formpunkte& seite) {
+  float n[3];
+  flaechennormale_bestimmen(0, seite.ecken, seite.x + 1, seite.y + 1, seite.z + 1, n);
+  return vektor(n);
 }
 
 double seitengroesse(const Formpunkte& seite, bool verformt) {

@@ -39,6 +39,7 @@ void punkt_setzen(Formpunkte& seite, int i, int knoten, bool verformt);
 inline int naechste_ecke(const Formpunkte& seite, int ecke) { return ecke % seite.ecken + 1; }
 Vektor seitenmitte(const Formpunkte& seite);                   // of its corners
 Vektor seitennormale(const Formpunkte& seite, bool verformt);  // into a solid, and where a sheet looks
+Vektor flaechenvektor(const Formpunkte& seite);                // the same as in the model, as long as the face is large
 
 // Of a triangle the longest edge, else the way from the first corner to the third.
 double seitengroesse(const Formpunkte& seite, bool verformt = false);

@@ -279,7 +279,7 @@ struct Laufzustand {
     double geschwindigkeit = 0;          // the largest so far, of all nodes together
     int schritte = 0;                    // so many in a row that have turned the accelerations round
   } aufschaukeln;
-  std::map<int, std::vector<double>> kontaktstoesse;  // by condition: its impulse in each time step
+  std::map<int, std::vector<double>> kontaktstoesse;  // by contact: its impulse in each time step
   double gleichmaessige_energie = 0;                  // of regions that are optimised, while their material is spread evenly
   struct {
     std::vector<std::vector<double>> formen, kraefte;  // rigid motions, and the forces of inertia against each

@@ -65,18 +65,25 @@ int randbedingungen_schreiben(const int* werte) {
   return zaehlsatz_schreiben(speicher[RANDBEDINGUNGEN], werte);
 }
 
-int kontakt_des_randes(int satz) {
+int kontaktsatz_davor(int satz) {
   if (satz == 1 || randbedingungstyp_lesen(satz) != R_KONTAKT || randbedingungstyp_lesen(satz - 1) != R_KONTAKT) return 0;
-  const int *rand = randbedingungen_lesen(satz), *kontakt = randbedingungen_lesen(satz - 1);
-  return rand[KONTAKT_SLAVE] == kontakt[KONTAKT_MASTER] && rand[KONTAKT_MASTER] == kontakt[KONTAKT_SLAVE] ? satz - 1 : 0;
+  const int *hier = randbedingungen_lesen(satz), *davor = randbedingungen_lesen(satz - 1);
+  return hier[KONTAKT_SLAVE] == davor[KONTAKT_MASTER] && hier[KONTAKT_MASTER] == davor[KONTAKT_SLAVE] ? satz - 1 : 0;
 }
 
 int erster_kontaktsatz(int satz) {
-  const int kontakt = kontakt_des_randes(satz);
-  return kontakt ? kontakt : satz;
+  const int davor = kontaktsatz_davor(satz);
+  return davor ? erster_kontaktsatz(davor) : satz;
 }
 
-int rand_des_kontakts(int satz) { return satz < randbedingungen_anzahl() && kontakt_des_randes(satz + 1) == satz ? satz + 1 : 0; }
+int kontaktsatz_danach(int satz) { return satz < randbedingungen_anzahl() && kontaktsatz_davor(satz + 1) ? satz + 1 : 0; }
+
+int kontakt_des_randes(int satz) { return kontaktsatz_danach(satz) ? 0 : kontaktsatz_davor(satz); }
+
+bool gibt_feinere_stellen(int satz) {
+  const int danach = kontaktsatz_danach(satz);
+  return danach && kontaktsatz_danach(danach);
+}
 
 bool kann_sich_oeffnen(int typ) { return typ == R_KONTAKT || typ == R_KONTAKT_KLEINES_GLEITEN; }
 

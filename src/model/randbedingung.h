@@ -78,11 +78,17 @@ struct Kontaktpaar {
   int blick;  // in a contact that may open: with which of its surfaces the node touches, see contact/gegenueber.h
 };
 
-// Where a coarse mesh ends over the finer one, a contact has a second record behind its own: {.., master, slave, ..}, with the
-// nodes at that edge. The answer is the contact whose edge this record is, 0 for a contact of its own.
-int kontakt_des_randes(int satz);
-int rand_des_kontakts(int satz);   // and the other way round: the record of its edge, 0 = none
-int erster_kontaktsatz(int satz);  // of all records of a contact. What is known of the contact as a whole is known of this one
+// A contact that may open anywhere has up to three records in a row, each with the sets of the one before exchanged:
+//
+//   {.., B, A, ..}   the nodes of B, for the places where its mesh is the finer one. Only if there are any
+//   {.., A, B, ..}   the nodes of A, which is the finer one on the whole
+//   {.., B, A, ..}   those at the edges of B: a coarse mesh may end between two nodes of A. None if there are no such edges, but
+//                    where B has the first record
+int kontaktsatz_davor(int satz);  // its neighbours, if they are of the same contact, else 0
+int kontaktsatz_danach(int satz);
+int erster_kontaktsatz(int satz);     // what is known of the contact as a whole is known of this one
+int kontakt_des_randes(int satz);     // by the last one of several the one before, else 0
+bool gibt_feinere_stellen(int satz);  // it is the first one of three
 
 enum Bedingungsziel {
   OHNE_ZIEL,

@@ -16,11 +16,6 @@ namespace {
 
 constexpr int knotenspannung = 619;
 
-double mises(const std::vector<double>& s) {
-  return std::sqrt(s[0] * s[0] + s[1] * s[1] + s[2] * s[2] - s[0] * s[1] - s[1] * s[2] - s[2] * s[0] +
-                   3 * (s[3] * s[3] + s[4] * s[4] + s[5] * s[5]));
-}
-
 std::string beispiel(const std::string& name) {
   return dateiinhalt(std::string(KORVEX_QUELLE) + "/tests/laeufe/abschnitte/" + name + ".inp");
 }

@@ -9,6 +9,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cmath>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -42,6 +43,12 @@ inline std::string ohne_englisch(const std::string& protokoll) {
       deutsch += zeile + "\n";
   }
   return deutsch;
+}
+
+// Of the six components of a stress.
+inline double mises(const std::vector<double>& s) {
+  return std::sqrt(s[0] * s[0] + s[1] * s[1] + s[2] * s[2] - s[0] * s[1] - s[1] * s[2] - s[2] * s[0] +
+                   3 * (s[3] * s[3] + s[4] * s[4] + s[5] * s[5]));
 }
 
 struct Lauf {
