@@ -20,8 +20,10 @@
 #include "analysis/umdrehung.h"
 #include "checks/stroemungspruefung.h"
 #include "contactforces/blechseiten.h"
+#include "contactforces/gleiten.h"
 #include "contactforces/kontakt.h"
 #include "contactforces/kontaktmeldungen.h"
+#include "contactforces/kontaktstellen.h"
 #include "couplings/drehabweichung.h"
 #include "couplings/hebelarme.h"
 #include "elements/biegefliessen.h"
@@ -226,6 +228,7 @@ int fluid_struktur() {
             (stroemung_vorhanden() && k < genug ? formatiert("\n (Stroemungen brauchen meist ITERATION=%i)", genug) : ""));
   }
   ungenaue_loesungen_melden();
+  if (den_knoten_folgen_lassen(wirkungslose_kontakte())) kontaktstellen_suchen();  // they may face each other where they are now
   wirkungslose_kontakte_melden();
   if (!fehler_anzahl()) verlorenes_moment_melden(), drehabweichung_melden(), kurze_stoesse_melden();
   if (!fehler_anzahl()) werkstoffe_melden(), weichere_topologie_melden();

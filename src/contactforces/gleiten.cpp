@@ -23,7 +23,7 @@ constexpr double weit = 0.02;  // of a face
 // What a contact knows of one body: over what it has moved, and how.
 struct Gleitkoerper {
   Kasten gebiet, wege;
-  double groesse = 1e300;  // of its smallest face
+  double groesse = 1e300;  // of the smallest face that it gives
 
   void aufnehmen(int knoten) {
     for (const bool verformt : {false, true}) gebiet.aufnehmen(knotenort(knoten, verformt));
@@ -31,14 +31,14 @@ struct Gleitkoerper {
   }
 };
 
-// What slides off one part may land on another one: there it is sought before they are within reach.
+// What slides off one part may land on another one: there it is sought before they are within reach. `a` gives the nodes.
 bool sind_sich_begegnet(const Gleitkoerper& a, const Gleitkoerper& b, bool gleitet) {
   const Vektor hin = b.wege.oben - a.wege.unten, her = a.wege.oben - b.wege.unten;
   const double weg = std::max({hin.x, hin.y, hin.z, her.x, her.y, her.z});
   const auto reichen = [](const Kasten& k, const Kasten& l) {
     return k.unten.x <= l.oben.x && k.unten.y <= l.oben.y && k.unten.z <= l.oben.z;
   };
-  return weg > weit * std::min(a.groesse, b.groesse) && (gleitet || (reichen(a.gebiet, b.gebiet) && reichen(b.gebiet, a.gebiet)));
+  return weg > weit * b.groesse && (gleitet || (reichen(a.gebiet, b.gebiet) && reichen(b.gebiet, a.gebiet)));
 }
 
 bool sind_sich_begegnet(int satz, const std::vector<int>& koerper, const std::vector<char>& gleitet) {
@@ -78,10 +78,9 @@ bool folgt_den_knoten(int satz) {
          (!stationaer() || geometrisch_nichtlinear() || laufzustand.kontakt.gleitende.contains(erster_kontaktsatz(satz)));
 }
 
-bool beginnt_zu_gleiten() {
-  if (!stationaer() || geometrisch_nichtlinear()) return false;
-  std::set<int>& gleitende = laufzustand.kontakt.gleitende;
-  const std::size_t bisher = gleitende.size();
+std::set<int> gleitende_suchen() {
+  std::set<int> gleitende;
+  if (!stationaer() || geometrisch_nichtlinear()) return gleitende;
   const std::vector<int> koerper = elementkoerper_bestimmen(), verbundene = verbundene_koerper_bestimmen();
   std::vector<char> gleitet(verbundene.size());  // by node: its part does, or what hangs on it
   for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
@@ -94,6 +93,13 @@ bool beginnt_zu_gleiten() {
     if (randbedingungstyp_lesen(i) == R_KONTAKT && erster_kontaktsatz(i) == i && !folgt_den_knoten(i) &&
         sind_sich_begegnet(i, koerper, gleitet))
       gleitende.insert(i);
+  return gleitende;
+}
+
+bool den_knoten_folgen_lassen(std::set<int> kontakte) {
+  std::set<int>& gleitende = laufzustand.kontakt.gleitende;
+  const std::size_t bisher = gleitende.size();
+  gleitende.merge(kontakte);
   return gleitende.size() > bisher;
 }
 

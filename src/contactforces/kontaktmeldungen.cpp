@@ -191,20 +191,9 @@ void anfangslage_melden() {
 }
 
 void wirkungslose_kontakte_melden() {
-  const std::vector<char>& gefunden = laufzustand.gefundene_kontakte;
-  if (!ersten_suchen(knoten_anzahl(), strukturknoten)) return;
-  const auto wirkt_nicht = [&](int i) {
-    return i < std::ssize(gefunden) && randbedingungstyp_lesen(i) == R_KONTAKT && gefunden[i] != GEFUNDEN &&
-           erster_kontaktsatz(i) == i;
-  };
-  bool neue = false;
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
-    if (wirkt_nicht(i)) neue |= laufzustand.kontakt.gleitende.insert(erster_kontaktsatz(i)).second;
-  if (neue) kontaktstellen_suchen();  // they may face each other where they are now
-  for (int i = 1; i < std::ssize(gefunden); ++i) {
+  for (const int i : wirkungslose_kontakte()) {
     const int* rb = randbedingungen_lesen(i);
-    if (!wirkt_nicht(i)) continue;
-    const bool zu_tief = gefunden[i] == ZU_TIEF;
+    const bool zu_tief = laufzustand.gefundene_kontakte[i] == ZU_TIEF;
     berechnung_fehler(WARNUNG, std::string(zu_tief ? kontakt_zu_tief : kontakt_ohne_gegenueber) +
                                    formatiert("\n die Knotensets > %s < und > %s <\n (%s)", knotensetname(rb[KONTAKT_SLAVE]),
                                               knotensetname(rb[KONTAKT_MASTER]),

@@ -375,8 +375,17 @@ void kontaktstellen_suchen() {
   const Knotenelemente netz = knotenelemente_bestimmen();
   laufzustand.gefundene_kontakte.resize(static_cast<std::size_t>(randbedingungen_anzahl()) + 1);
   stellen_suchen(netz);
-  if (beginnt_zu_gleiten()) stellen_suchen(netz);
+  if (den_knoten_folgen_lassen(gleitende_suchen())) stellen_suchen(netz);
   for (const Kontaktstelle& s : laufzustand.kontakt.stellen) fund_merken(s.satz, GEFUNDEN);
+}
+
+std::set<int> wirkungslose_kontakte() {
+  const std::vector<char>& gefunden = laufzustand.gefundene_kontakte;
+  std::set<int> kontakte;
+  if (!ersten_suchen(knoten_anzahl(), strukturknoten)) return kontakte;
+  for (int i = 1; i < std::ssize(gefunden); ++i)
+    if (randbedingungstyp_lesen(i) == R_KONTAKT && gefunden[i] != GEFUNDEN && erster_kontaktsatz(i) == i) kontakte.insert(i);
+  return kontakte;
 }
 
 Achtknotenseiten kontaktstellen_vollenden(const double* weg, const std::function<double()>& widerstand) {

@@ -10,6 +10,7 @@
 #pragma once
 
 #include <functional>
+#include <set>
 #include <vector>
 
 #include "contactforces/achtknotenseiten.h"
@@ -21,5 +22,6 @@ void kontaktstellen_suchen();
 Achtknotenseiten kontaktstellen_vollenden(const double* weg, const std::function<double()>& widerstand);
 
 enum Kontaktfund : char { NICHTS, ZU_TIEF, GEFUNDEN };  // by condition in laufzustand.gefundene_kontakte
+std::set<int> wirkungslose_kontakte();                  // by first record those that never had a place
 
 }  // namespace korvex
