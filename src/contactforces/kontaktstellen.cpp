@@ -114,10 +114,8 @@ double eigene_rundung_bestimmen(int slave, const Vektor& richtung, bool verformt
 }
 
 void fund_merken(int satz, Kontaktfund fund) {
-  for (const int i : {satz, erster_kontaktsatz(satz)}) {
-    char& bisher = laufzustand.gefundene_kontakte[i];
-    bisher = std::max<char>(bisher, fund);
-  }
+  char& bisher = laufzustand.gefundene_kontakte[erster_kontaktsatz(satz)];
+  bisher = std::max<char>(bisher, fund);
 }
 
 // The surface of its body goes on all around it, without an end or a sharp edge.
@@ -209,78 +207,88 @@ bool ist_feiner(const Kontaktpaar& p, int flaeche, const Formpunkte& seite, cons
   return weiten[0].am_knoten(eigene, p.knoten).feiner_als(weiten[1].an_stelle(flaeche, std::span(gewichte, seite.anzahl())));
 }
 
+// From the foot of the slave, which is point 0 of the face. Differences: a sum of places would lose the last digits, which are
+// the gap. Weights are rounded, and what moves as a whole must not open or close it.
+Vektor zum_slave(const Formpunkte& seite, const float* gewichte, bool verformt) {
+  return 1 / std::accumulate(gewichte, gewichte + seite.anzahl(), 0.) * hebel_bestimmen(seite, gewichte, verformt);
+}
+
+// The way of the slave over the face since the model.
+Vektor gleitweg_bestimmen(const Formpunkte& seite, const float* gewichte, const Vektor& normale) {
+  const Vektor weg = zum_slave(seite, gewichte, true) - zum_slave(seite, gewichte, false);
+  return weg - punktprodukt(normale, weg) * normale;
+}
+
+// How far a way of each node opens the gap.
+std::vector<Kontaktanteil> richtung_bestimmen(const Formpunkte& seite, const float* gewichte, const Vektor& schub) {
+  const double n[] = {schub.x, schub.y, schub.z}, ganz = std::accumulate(gewichte, gewichte + seite.anzahl(), 0.);
+  std::vector<Kontaktanteil> richtung;
+  for (int i = 0; i <= seite.anzahl(); ++i) {
+    const double anteil = i == 0 ? 1 : -static_cast<double>(gewichte[i - 1]) / ganz;
+    for (int a = 0; a < 3; ++a) richtung.push_back({ersterknotenfreiheitsgrad(seite.knoten[i]) + a, anteil * n[a]});
+  }
+  return richtung;
+}
+
 struct Stellensuche {
-  std::optional<Kontaktstelle> stelle;  // none: the slave is beside the face, or
-  bool zu_tief = false;                 // came from behind a solid
+  std::optional<Kontaktstelle> stelle = {};  // none: the slave is beside the face, or
+  bool zu_tief = false;                      // came from behind a solid
+  int bekannte_seite = 0;                    // the face word of its pair
 };
 
-// What the slave has to keep to.
-Stellensuche stelle_bestimmen(int satz, int paar, int ort_der_flaeche, const Knotenelemente& netz,
-                              const Kontaktflaechen& flaechen, const std::optional<Vektor>& auf_kante = {}) {
+// What the slave of a pair has to keep to over the face that it sees.
+Stellensuche stelle_suchen(int satz, const Anblick& a, const Knotenelemente& netz, const Kontaktflaechen& flaechen) {
   const int* rb = randbedingungen_lesen(satz);
-  Kontaktpaar& p = kontaktpaare(satz)[paar];
-  const bool klein = rb[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN, verformt = flaechen.bewegt;
-  const int slave = p.knoten, flaeche = rb[ort_der_flaeche], bisher = std::exchange(p.flaeche, 0);
+  const Kontaktpaar& p = kontaktpaare(satz)[a.blick];
+  const int slave = p.knoten, ort = rb[KONTAKT_SEITEN] + a.flaeche, flaeche = rb[ort];
+  const bool verformt = flaechen.bewegt;
   if (!flaeche || !strukturknoten(slave)) return {};
   Formpunkte seite = seite_lesen(flaeche, verformt);
   punkt_setzen(seite, 0, slave, verformt);
   float lokal[3], gewichte[groesste_seite];
   if (formkoordinaten_bestimmen(seite, lokal) >= kein_abstand || !ueber_der_seite(seite.ecken, lokal)) return {};
   if (flaechen.weiten && !ist_feiner(p, flaeche, seite, lokal, *flaechen.weiten)) return {};
-  Rundung rund = rundung_lesen(slave, flaeche, verformt, flaechen, netz);
-  Vektor roh = rundpunkt_bestimmen(seite, verformt, verformt ? rund.flaechen->normalen : rund.flaechen->anfangs, lokal, gewichte,
-                                   rund.anteil);
-  if (liegt_unter_grat(satz, flaeche, rund)) rund.anteil.bogen = rund.anteil.beide;  // for the gap: the push is found already
-  if (auf_kante) roh = *auf_kante;
-  const Vektor gegen = verformt ? ohne_neigung(roh, {flaeche, rund.flaechen->anfangs},
-                                               {rund.eigene, rund.flaechen->eigene_anfangs}, flaechen.weite)
-                                : roh;
 
-  // Differences to the slave: a sum of places would lose the last digits, which are the gap.
-  // Weights are rounded, and what moves as a whole must not open or close gaps.
-  const double ganz = std::accumulate(gewichte, gewichte + seite.anzahl(), 0.);
-  const Vektor zum_slave = 1 / ganz * hebel_bestimmen(seite, gewichte, verformt);
-  Vektor bewegung{0, 0, 0};
-  for (int i = 1; i <= seite.anzahl(); ++i)
-    bewegung = bewegung + static_cast<double>(gewichte[i - 1]) / ganz * (verschiebung(slave) - verschiebung(seite.knoten[i]));
-  const Vektor eben = seitennormale(seite, verformt), fuss = knotenort(slave, verformt) - zum_slave;
-  const double groesse = seitengroesse(seite, verformt);
-  const double rundung = rundung_bestimmen(seite, rund.flaechen->anfangs, gewichte, rund.anteil);
-  const double abstand = punktprodukt(roh, zum_slave) - rundung;
+  Rundung rund = rundung_lesen(slave, flaeche, verformt, flaechen, netz);
+  const Seitennormalen& n = *rund.flaechen;
+  const Vektor runde = rundpunkt_bestimmen(seite, verformt, verformt ? n.normalen : n.anfangs, lokal, gewichte, rund.anteil);
+  if (liegt_unter_grat(satz, flaeche, rund)) rund.anteil.bogen = rund.anteil.beide;  // for the gap: the push is found already
+  const Vektor normale = a.auf_kante.value_or(runde), hebel = zum_slave(seite, gewichte, verformt);
+  const double rundung = rundung_bestimmen(seite, n.anfangs, gewichte, rund.anteil);
+
+  const Vektor fuss = knotenort(slave, verformt) - hebel, eben = seitennormale(seite, verformt);
+  const double groesse = seitengroesse(seite, verformt), hoehe = punktprodukt(normale, hebel) - rundung;
   const double richtig =
-      seite_bestimmen({slave, flaeche, fuss, eben, abstand, groesse, verformt}, rb, bisher, netz, flaechen.blechseiten);
+      seite_bestimmen({slave, flaeche, fuss, eben, hoehe, groesse, verformt}, rb, p.flaeche, netz, flaechen.blechseiten);
   const double s = richtig < 0 ? -1 : 1;
-  Kontaktstelle stelle{.satz = satz, .paar = paar, .flaeche = s < 0 ? -ort_der_flaeche : ort_der_flaeche};
-  const double eigene = eigene_rundung_bestimmen(slave, s * roh, verformt, rund);
-  stelle.abstand = s * abstand + eigene;
-  if (!hat_eigenen_platz(satz, slave, flaeche, seite, gewichte, s * roh, stelle.abstand, rund, flaechen)) return {};
+  const double eigene = eigene_rundung_bestimmen(slave, s * normale, verformt, rund);
+  const int auf_seite = s < 0 ? -ort : ort, bekannte = richtig != 0 ? auf_seite : 0;
+  Kontaktstelle stelle{.satz = satz, .paar = a.blick, .flaeche = auf_seite, .abstand = s * hoehe + eigene};
+  if (!hat_eigenen_platz(satz, slave, flaeche, seite, gewichte, s * normale, stelle.abstand, rund, flaechen)) return {};
+  if (rb[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN && !rb[KONTAKT_OPTION]) stelle.abstand = 0;
+  if (stelle.abstand < -groesse && !ist_blech(flaeche)) return {.zu_tief = true};
+
   const auto dreieckig = [](int f) { return seite_lesen(f).ecken == 3; };
   if (dreieckig(flaeche) || std::ranges::any_of(flaechen.slaves.am_knoten.at(slave), dreieckig))
     stelle.rundung = std::abs(rundung) + std::abs(eigene);
-  if (klein && !rb[KONTAKT_OPTION]) stelle.abstand = 0;
-  if (stelle.abstand < -groesse && !ist_blech(flaeche)) return {.stelle = {}, .zu_tief = true};
-  if (richtig != 0) p.flaeche = stelle.flaeche;
-
-  const auto anteil = [&](int knoten, double faktor) {
-    const double n[] = {faktor * gegen.x, faktor * gegen.y, faktor * gegen.z};
-    for (int i = 0; i < 3; ++i) stelle.richtung.push_back({ersterknotenfreiheitsgrad(knoten) + i, n[i]});
-  };
-  anteil(slave, s);
-  for (int i = 1; i <= seite.anzahl(); ++i) anteil(seite.knoten[i], -s * static_cast<double>(gewichte[i - 1]) / ganz);
+  const Vektor schub =
+      verformt ? ohne_neigung(normale, {flaeche, n.anfangs}, {rund.eigene, n.eigene_anfangs}, flaechen.weite) : normale;
+  stelle.richtung = richtung_bestimmen(seite, gewichte, s * schub);
   const double kleinere = rund.eigene ? std::min(groesse, seitengroesse(seite_lesen(rund.eigene))) : groesse;
-  stelle.geglitten = 1 / kleinere * (bewegung - punktprodukt(roh, bewegung) * roh);
-  return {.stelle = std::move(stelle)};
+  stelle.geglitten = 1 / kleinere * gleitweg_bestimmen(seite, gewichte, normale);
+  return {.stelle = std::move(stelle), .bekannte_seite = bekannte};
 }
 
-// The places of so many pairs, in their order. `suchen(i)` gives the i-th one, and changes nothing but its own pair.
-template <class Suchen>
-void stellen_anfuegen(int satz, int anzahl, Suchen suchen) {
+void stellen_anfuegen(int satz, const std::vector<Anblick>& gesehene, const Knotenelemente& netz,
+                      const Kontaktflaechen& flaechen) {
   constexpr int stueck = 32;
-  std::vector<Stellensuche> gefundene(anzahl);
-  parallel_schleife(0, anzahl - 1, stueck, [&](long long von, long long bis) {
-    for (long long i = von; i <= bis; ++i) gefundene[i] = suchen(static_cast<int>(i));
+  std::vector<Stellensuche> gefundene(gesehene.size());
+  parallel_schleife(0, std::ssize(gesehene) - 1, stueck, [&](long long von, long long bis) {
+    for (long long i = von; i <= bis; ++i) gefundene[i] = stelle_suchen(satz, gesehene[i], netz, flaechen);
   });
-  for (Stellensuche& g : gefundene) {
+  for (std::size_t i = 0; i < gefundene.size(); ++i) {
+    Stellensuche& g = gefundene[i];
+    kontaktpaare(satz)[gesehene[i].blick].flaeche = g.bekannte_seite;
     if (g.zu_tief) fund_merken(satz, ZU_TIEF);
     if (g.stelle) laufzustand.kontakt.stellen.push_back(*std::move(g.stelle));
   }
@@ -292,8 +300,8 @@ std::vector<int> seiten_der_slaves(const Slaveseiten& slaves) {
   return {seiten.begin(), seiten.end()};
 }
 
-// By pair what its surface sees.
-std::vector<std::pair<int, Anblick>> blicke_richten(int satz, const Gegenueber& andere, const Slaveseiten& slaves) {
+// What the surfaces of all pairs see, each no more than one face. `blick` is the pair.
+std::vector<Anblick> blicke_richten(int satz, const Gegenueber& andere, const Slaveseiten& slaves) {
   constexpr int stueck = 32;
   const std::span<const Kontaktpaar> paare = kontaktpaare(satz);
   const bool nebensatz = kontakt_des_randes(satz) || gibt_feinere_stellen(satz);
@@ -309,11 +317,11 @@ std::vector<std::pair<int, Anblick>> blicke_richten(int satz, const Gegenueber& 
       blicke.clear();
       for (int p = erste[i]; p < erste[i + 1]; ++p) blicke.push_back({slave, paare[p].blick});
       anblicke[i] = anblicke_bestimmen(andere, blicke, slaves.am_knoten.at(slave), !nebensatz);
+      for (Anblick& a : anblicke[i]) a.blick += erste[i];
     }
   });
-  std::vector<std::pair<int, Anblick>> gesehene;
-  for (std::size_t i = 0; i < anblicke.size(); ++i)
-    for (const Anblick& a : anblicke[i]) gesehene.emplace_back(erste[i] + a.blick, a);
+  std::vector<Anblick> gesehene;
+  for (const std::vector<Anblick>& hier : anblicke) gesehene.insert(gesehene.end(), hier.begin(), hier.end());
   return gesehene;
 }
 
@@ -325,24 +333,22 @@ void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
   const std::vector<int> flaechen(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);
   const Gegenueber andere = gegenueber_bilden(flaechen, folgt_den_knoten(satz));
   Slaveseiten slaves = slaveseiten_bestimmen(satz, netz);
-  const std::vector<std::pair<int, Anblick>> gesehene = blicke_richten(satz, andere, slaves);
+  const std::vector<Anblick> gesehene = blicke_richten(satz, andere, slaves);
   std::vector<int> beruehrte, eigene;
-  for (const auto& [paar, a] : gesehene) {
+  Kasten gebiet;
+  for (const Anblick& a : gesehene) {
+    const int slave = kontaktpaare(satz)[a.blick].knoten;
+    gebiet.aufnehmen(knotenort(slave));
     beruehrte.push_back(flaechen[a.flaeche]);
-    std::ranges::copy_if(slaves.am_knoten.at(kontaktpaare(satz)[paar].knoten), std::back_inserter(eigene),
+    std::ranges::copy_if(slaves.am_knoten.at(slave), std::back_inserter(eigene),
                          [&](int f) { return sieht(f, andere, a.flaeche); });
   }
   slaves.ganze = glatt_ausbreiten(slaves.ganze, std::move(eigene));
   Kontaktflaechen kontakt = kontaktflaechen_bestimmen(satz, glatt_ausbreiten(flaechen, std::move(beruehrte)), std::move(slaves));
-  Kasten gebiet;
-  for (const auto& [paar, a] : gesehene) gebiet.aufnehmen(knotenort(kontaktpaare(satz)[paar].knoten));
   kontakt.weite = gebiet.diagonale();
   if (gibt_feinere_stellen(satz))
     kontakt.weiten = {maschenweiten_bestimmen(seiten_der_slaves(kontakt.slaves)), maschenweiten_bestimmen(flaechen)};
-  stellen_anfuegen(satz, static_cast<int>(gesehene.size()), [&](int i) {
-    const auto& [paar, a] = gesehene[i];
-    return stelle_bestimmen(satz, paar, rb[KONTAKT_SEITEN] + a.flaeche, netz, kontakt, a.auf_kante);
-  });
+  stellen_anfuegen(satz, gesehene, netz, kontakt);
 }
 
 // What the nodes have moved since opens or closes the gap along its normal.
@@ -363,8 +369,9 @@ void stellen_suchen(const Knotenelemente& netz) {
     if (rb[RW_TYP] != R_KONTAKT_KLEINES_GLEITEN) continue;
     const Kontaktflaechen flaechen =
         kontaktflaechen_bestimmen(i, {rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1}, slaveseiten_bestimmen(i, netz));
-    stellen_anfuegen(i, static_cast<int>(kontaktpaare(i).size()),
-                     [&](int paar) { return stelle_bestimmen(i, paar, rb[KONTAKT_SEITEN] + paar, netz, flaechen); });
+    std::vector<Anblick> gesehene;  // each pair has a face of its own
+    for (int paar = 0; paar < std::ssize(kontaktpaare(i)); ++paar) gesehene.push_back({paar, paar, 0, 0, {}});
+    stellen_anfuegen(i, gesehene, netz, flaechen);
   }
   wege_hinzufuegen();
 }
