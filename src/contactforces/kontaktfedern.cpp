@@ -92,17 +92,6 @@ double anteil_der_anderen(const Werte& kraft, const Werte& weg) {
   return norm(gebogen) / norm(kraft);
 }
 
-// Do the bodies only move along their contact, or away from it?
-bool bewegt_sich_frei(const Werte& kraft, const Werte& weg) {
-  constexpr double fast_nichts = 1e-3;
-  const Kontaktzustand& k = laufzustand.kontakt;
-  if (!(anteil_der_anderen(kraft, weg) < fast_nichts)) return false;
-  const Werte oeffnung = oeffnung_bestimmen(weg);
-  for (std::size_t s = 0; s < k.stellen.size(); ++s)
-    if (k.stellen[s].kraft > 0 && std::abs(oeffnung[s]) > fast_nichts * groesster_betrag(weg)) return false;
-  return true;
-}
-
 // How many times they go this way until they touch something new.
 double bis_zur_beruehrung(const Werte& weg, const Werte& luft) {
   const Werte oeffnung = oeffnung_bestimmen(weg);
@@ -140,7 +129,7 @@ struct Federlos {
   Werte getragen, fehlend, weg;   // what they carried at the last try, what is left of that, and where this would push the bodies
   std::vector<Versuch> versuche;  // until something else touches
   Federstand letzter = {};        // the last of them, while the body moves on
-  double bisher, weit = 0;        // the largest ways, before all tries and now
+  double bisher, weit = 0;        // the largest ways, before all tries and so far
   double rest = 0, alles = 0;     // of `fehlend`, and of all forces
   double nichts = 0;              // a force that is rounding beside the largest ones of the run
   bool allein = false;            // a good part of what acts on loose bodies is left to their springs
@@ -167,42 +156,79 @@ double kraft_auf_gefederte(const Federlos& v, const Werte& kraefte) {
   return summe;
 }
 
+// With the contact forces as they are now.
+void neu_loesen(Federlos& v) {
+  laufzustand.kontakt.kraefte = druck_bestimmen();
+  v.loesung = loesen(summe(summe(v.last, 1, v.ausgleich), 1, laufzustand.kontakt.kraefte));
+}
+
+// Whoever got through is pushed back, and none pulls.
+void kontakt_schliessen(Federlos& v, Fugenwissen& wissen) {
+  constexpr double fugenrest = 1e-7;
+  const Kontaktzustand& k = laufzustand.kontakt;
+  const Werte luft = spalte_bestimmen(v.loesung);
+  const double fluglaenge = groesster_betrag(v.loesung);  // of a loose body far more than what it is pressed together by
+  const double tiefste = luft.empty() ? 0 : -std::ranges::min(luft);  // a part that is too thick has not moved yet
+  const double grob = fugenrest * std::max({fluglaenge, v.bisher, tiefste});
+  const double steifste = std::max(groesster_betrag(k.federn), 1e-300);  // stiff springs feel what is left of a gap
+  const double spuerbar = federrest / 10 * (norm(v.last) + norm(k.kraefte)) / steifste;
+  stellen_schliessen(luft, std::clamp(spuerbar, grob / 1000, grob), wissen);
+  neu_loesen(v);
+  const double weit = groesster_betrag(v.loesung);
+  v.geschlossen = fluglaenge <= 10 * weit;
+  v.weit = std::max(v.bisher, weit);
+}
+
 // A part that has cooled down, or was let go, feels rounding alone: measured by itself this would look like a load.
-void rest_messen(Federlos& v, double fluglaenge) {
+void rest_messen(Federlos& v) {
   constexpr double gerundet = 1e-11, entlastet = 1e-7;  // of the largest forces of the run
   constexpr double viel = 0.1;
   const Werte& druck = laufzustand.kontakt.kraefte;
   const double groesste = laufzustand.gleichungsloesung.groesste_last[0];
   v.getragen = zu_viel_getragen(v.loesung);
   v.fehlend = summe(v.getragen, -1, v.ausgleich);
-  v.weit = groesster_betrag(v.loesung), v.rest = norm(v.fehlend);
+  v.rest = norm(v.fehlend);
   v.alles = norm(v.last) + norm(druck);
   v.nichts = gerundet * groesste;
   v.allein = v.rest > v.nichts &&
              kraft_auf_gefederte(v, v.fehlend) > viel * (kraft_auf_gefederte(v, v.last) + kraft_auf_gefederte(v, druck));
-  v.geschlossen = fluglaenge <= 10 * v.weit;
   const double leer = std::max(federrest * v.alles, v.alles <= entlastet * groesste ? v.nichts : 0);
   v.fast_leer = std::exchange(v.leer, v.geschlossen && !v.allein && v.rest <= leer);
   v.weg = v.rest > 0 ? loesen(v.fehlend) : v.fehlend;
 }
 
-// A body that nothing holds along its contact goes on at once to where it is stopped. One that hardly anything pushes is held
-// where it is: faces that have bent push more than flat ones, but far less than friction would hold. False for one that flies
-// away.
-bool koerper_gleitet(Federlos& v) {
-  constexpr double reibung = 1e-2;  // of all forces
+// Do the bodies only move along their contact, or away from it?
+bool koerper_frei(const Federlos& v) {
+  constexpr double fast_nichts = 1e-3;
+  const bool ruht = v.leer && v.fast_leer && v.gehalten > 0;  // free or not: it would be held for ever
+  if (!v.geschlossen || ruht || v.flach || !(anteil_der_anderen(v.fehlend, v.weg) < fast_nichts)) return false;
+  const Werte oeffnung = oeffnung_bestimmen(v.weg), kraft = kraefte_lesen();
+  const double genau = fast_nichts * groesster_betrag(v.weg);
+  return std::ranges::equal(kraft, oeffnung, [=](double f, double o) { return !(f > 0 && std::abs(o) > genau); });
+}
+
+// Told if it isn't rounding alone.
+void festhalten(Federlos& v) {
   Kontaktzustand& k = laufzustand.kontakt;
-  const double haltbar = v.bisher > 0 ? reibung : kaum_etwas, unbemerkt = v.bisher > 0 ? kaum_etwas : federrest;
+  const double unbemerkt = v.bisher > 0 ? kaum_etwas : federrest;
+  if (k.hinweis.empty() && v.rest > std::max(unbemerkt * v.alles, v.nichts))
+    k.hinweis = std::string(kontakt_gleitet) + bewegung_beschreiben(v.fehlend);
+  v.flach = v.gehalten > 0 && v.rest > v.gehalten / 2;
+  v.gehalten = v.rest;
+  for (Werte* f : {&k.halt, &v.last}) addieren(*f, -1, v.fehlend);
+  std::ranges::fill(v.ausgleich, 0);
+}
+
+// A free body goes on at once to where it is stopped. One that hardly anything pushes is held where it is: faces that have bent
+// push more than flat ones, but far less than friction would hold. False for one that flies away.
+bool weiterschieben(Federlos& v) {
+  constexpr double reibung = 1e-2;  // of all forces
+  const double haltbar = v.bisher > 0 ? reibung : kaum_etwas;
   const double mal = bis_zur_beruehrung(v.weg, spalte_bestimmen(v.loesung)), strecke = mal * groesster_betrag(v.weg);
-  if (v.leer || (v.rest <= haltbar * v.alles && !v.allein && strecke > std::max(v.bisher, v.weit))) {
-    if (k.hinweis.empty() && v.rest > std::max(unbemerkt * v.alles, v.nichts))
-      k.hinweis = std::string(kontakt_gleitet) + bewegung_beschreiben(v.fehlend);
-    v.flach = v.gehalten > 0 && v.rest > v.gehalten / 2;
-    v.gehalten = v.rest;
-    for (Werte* f : {&k.halt, &v.last}) addieren(*f, -1, v.fehlend);
-    std::ranges::fill(v.ausgleich, 0);
+  if (v.leer || (v.rest <= haltbar * v.alles && !v.allein && strecke > v.weit)) {
+    festhalten(v);
   } else if (strecke <= bauteilgroesse()) {
-    for (std::size_t d = 1; d < v.weg.size(); ++d) v.ausgleich[d] += mal * k.federn[d] * v.weg[d];
+    for (std::size_t d = 1; d < v.weg.size(); ++d) v.ausgleich[d] += mal * laufzustand.kontakt.federn[d] * v.weg[d];
   } else {
     return false;
   }
@@ -211,9 +237,7 @@ bool koerper_gleitet(Federlos& v) {
   return true;
 }
 
-bool koerper_ruht(const Federlos& v) {
-  return v.leer && (v.fast_leer || groesster_betrag(v.weg) <= federrest * std::max(v.bisher, v.weit));
-}
+bool koerper_ruht(const Federlos& v) { return v.leer && (v.fast_leer || groesster_betrag(v.weg) <= federrest * v.weit); }
 
 // What is left in the springs is held from now on: else it would push a free body along in the next iteration. Where something
 // soft takes a good part of it, and it is hardly worth a way, it is left to that: held anew in each iteration it would add up,
@@ -221,8 +245,7 @@ bool koerper_ruht(const Federlos& v) {
 bool muss_gehalten_werden(const Federlos& v) {
   constexpr double kaum = 1e-5, merklich = 0.1;  // of the way, and of the force
   const bool weich = laufzustand.kontakt.federanteil <= weiche_federn;
-  return !weich || groesster_betrag(v.weg) > kaum * std::max(v.bisher, v.weit) ||
-         !(anteil_der_anderen(v.fehlend, v.weg) > merklich);
+  return !weich || groesster_betrag(v.weg) > kaum * v.weit || !(anteil_der_anderen(v.fehlend, v.weg) > merklich);
 }
 
 // A pressed layer needs stiff springs, and the tries end before these carry nothing. Beside the rounding of large ways, soft ones
@@ -273,6 +296,26 @@ void neu_versuchen(Federlos& v) {
   v.ausgleich = versuche_mischen(v.versuche);
 }
 
+// True as soon as contact carries the bodies without springs. False for one that flies away, or never comes to rest.
+bool federn_entlasten(Federlos& v, Achtknotenseiten& acht) {
+  constexpr int hoechstens = 100;
+  Fugenwissen wissen;
+  for (int i = 1; i <= hoechstens && !fehler_anzahl(); ++i, neu_loesen(v)) {
+    kontakt_schliessen(v, wissen);
+    rest_messen(v);
+    const bool frei = koerper_frei(v);
+    if (i == hoechstens && !frei && reicht_vorerst(v)) return true;
+    if (!frei && !koerper_ruht(v)) {
+      neu_versuchen(v);
+    } else if (!frei || !weiterschieben(v)) {
+      if (!eingesunkene_anfuegen(acht, v.loesung.data())) return !frei;  // before that neither rest nor fall is certain
+      wissen = {};
+      v.versuche.clear();
+    }
+  }
+  return false;
+}
+
 }  // namespace
 
 void federn_anbringen() {
@@ -305,50 +348,16 @@ void gegen_umfallen_halten(double* x) {
 }
 
 Werte ohne_federn_loesen(Achtknotenseiten& acht, double* x) {
-  constexpr int hoechstens = 100;
-  constexpr double fugenrest = 1e-7;
   Kontaktzustand& k = laufzustand.kontakt;
   Federlos v(x, laufzustand.reaktionen.rechte_seite);  // the solve has used up its own
   feste_entlasten(v.last.data());
   kraefte_wiederfinden();
   k.kraefte = druck_bestimmen();
-  if (groesster_betrag(k.kraefte) > 0) v.loesung = loesen(summe(v.last, 1, k.kraefte));
-  const double steifste = std::max(groesster_betrag(k.federn), 1e-300);
-  Fugenwissen wissen;
-  for (int i = 0; i < hoechstens && !fehler_anzahl(); ++i) {
-    const Werte luft = spalte_bestimmen(v.loesung);
-    const double fluglaenge = groesster_betrag(v.loesung);  // of a loose body far more than what it is pressed together by
-    const double tiefste = luft.empty() ? 0 : -std::ranges::min(luft);  // a part that is too thick has not moved yet
-    const double grob = fugenrest * std::max({fluglaenge, v.bisher, tiefste});
-    const double spuerbar =
-        federrest / 10 * (norm(v.last) + norm(k.kraefte)) / steifste;  // stiff springs feel what is left of a gap
-    stellen_schliessen(luft, std::clamp(spuerbar, grob / 1000, grob), wissen);
-    k.kraefte = druck_bestimmen();
-    v.loesung = loesen(summe(summe(v.last, 1, v.ausgleich), 1, k.kraefte));
-
-    rest_messen(v, fluglaenge);
-    const bool ruht = v.leer && v.fast_leer && v.gehalten > 0;  // free or not: it would be held for ever
-    const bool frei = v.geschlossen && !ruht && !v.flach && bewegt_sich_frei(v.fehlend, v.weg);
-    if (i + 1 == hoechstens && !frei && reicht_vorerst(v)) {
-      std::copy(v.loesung.begin() + 1, v.loesung.end(), x + 1);
-      return {};
-    }
-    if (frei ? koerper_gleitet(v) : !koerper_ruht(v)) {
-      if (!frei) neu_versuchen(v);
-    } else if (eingesunkene_anfuegen(acht, v.loesung.data())) {  // before that neither rest nor fall is certain
-      k.kraefte = druck_bestimmen();
-      wissen = {};
-      v.versuche.clear();
-    } else if (frei) {
-      break;
-    } else {
-      std::copy(v.loesung.begin() + 1, v.loesung.end(), x + 1);
-      if (muss_gehalten_werden(v)) addieren(k.halt, -1, v.fehlend);
-      return {};
-    }
-    v.loesung = loesen(summe(summe(v.last, 1, v.ausgleich), 1, k.kraefte));
-  }
-  return std::move(v.fehlend);
+  if (groesster_betrag(k.kraefte) > 0) neu_loesen(v);
+  if (!federn_entlasten(v, acht)) return std::move(v.fehlend);
+  if (koerper_ruht(v) && muss_gehalten_werden(v)) addieren(k.halt, -1, v.fehlend);
+  std::copy(v.loesung.begin() + 1, v.loesung.end(), x + 1);
+  return {};
 }
 
 std::string bewegung_beschreiben(Werte losgelassen) {
