@@ -277,7 +277,8 @@ std::set<int> doppelte_teile_melden() {
   berechnung_fehler(WARNUNG, std::string(teil_zweimal) +
                                  formatiert("\n die Properties > %s < und > %s <", propertyname(paare[0].erstes),
                                             propertyname(paare[0].zweites)) +
-                                 (paare.size() > 1 ? formatiert("\n (insgesamt %i mal)", static_cast<int>(paare.size())) : ""));
+                                 (paare.size() > 1 ? formatiert("\n (insgesamt %i mal)", static_cast<int>(paare.size())) : "") +
+                                 "\n Eine davon loescht 'Elemente loeschen'. Sie zu verbinden hilft nicht");
   std::set<int> teile;
   for (const Teilepaar& t : paare) teile.insert({t.erstes, t.zweites});
   return teile;
