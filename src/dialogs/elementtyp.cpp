@@ -117,7 +117,7 @@ constexpr Text in_gebrauch =
     "Elemente koennen nicht geloescht werden, da sie in einem Elementset oder in einer Randbedingung verwendet werden";
 constexpr Text lasten_verloren = "an Zwischenknoten der Elemente greifen Lasten an";
 constexpr Text druck_auf_kanten =
-    "auf Kanten der Elemente wirkt Druck, und Kanten mit Zwischenknoten tragen keinen. Kraefte an ihren Knoten gehen";
+    "auf Kanten der Elemente wirkt Druck, und Kanten mit Zwischenknoten tragen keinen. Dort helfen Kraefte an den Knoten";
 
 // ---- mid-side nodes, quadrilaterals
 

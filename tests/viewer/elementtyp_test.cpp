@@ -63,9 +63,8 @@ TEST_F(Elementtypwechsel, KanteUnterDruckBleibtLinear) {
                                        for (int e = 1; e <= 3; ++e)
                                          EXPECT_EQ(elementtyp_lesen(e), e == 2 ? E_VIERECK4 : E_VIERECK8) << e;
                                      }});
-  EXPECT_EQ(spiel.meldungen,
-            meldungen({"auf Kanten der Elemente wirkt Druck, und Kanten mit Zwischenknoten tragen keinen. Kraefte "
-                       "an ihren Knoten gehen"}));
+  EXPECT_EQ(spiel.meldungen, meldungen({"auf Kanten der Elemente wirkt Druck, und Kanten mit Zwischenknoten tragen keinen. Dort "
+                                        "helfen Kraefte an den Knoten"}));
 }
 
 // Declined, the pick stays. An edge that is bent by less than rounding would show has no question.
