@@ -265,25 +265,18 @@ bool sieht_andere_flaeche(const Gegenueber& andere, const Auge& a, const Gegenue
 
 // A face with the node's body behind it gives way to any other surface that is about as near. A soft plate goes on behind both
 // flanks of a ridge that dents it, and has nothing else to touch. Nor has the rim of a hole that carries a ball: it goes on
-// behind the plane of each facet, but not behind the ball, which the next facets belong to as well. And a cone on such a rim sees
-// the wall of the hole as near as the plate, and can touch only this.
+// behind the plane of each facet, but not behind the ball, which the next facets belong to as well.
 Fund beruehrte_flaeche(const Gegenueber& andere, Auge a) {
-  constexpr double nah = 0.1;                      // of the face: by so much chords of a circle may overlap
-  constexpr double steil = 0.5, anliegend = 0.05;  // seen under 60 degrees or less, and so near, it carries
+  constexpr double nah = 0.1;  // of the face: by so much chords of a circle may overlap
   const Fund fund = flaeche_suchen(andere, a);
   if (!fund.dahinter) return fund;
   a.waehlt = true;
-  if (!fund.treffer.flaeche) return flaeche_suchen(andere, a);
-  const Gegenueber::Flaeche& f = andere.flaechen[fund.treffer.flaeche - 1];
-  const double grenze = nah * f.groesse;
-  const auto abstand = [&](const Flaechentreffer& t) { return wahrer_abstand(andere.suche, t.flaeche - 1, a.ort); };
-  if (!sieht_andere_flaeche(andere, a, f, abstand(fund.naechste) + grenze)) return fund;
-  const Fund andrer = flaeche_suchen(andere, a);
-  if (andrer.treffer.flaeche || blickwinkel(f, a) > -steil || abstand(fund.treffer) > anliegend * f.groesse) return andrer;
-  const int naechste = andrer.naechste.flaeche;
-  const bool weicht = naechste && punktprodukt(f.normale, andere.flaechen[naechste - 1].normale) < glatt &&
-                      andrer.naechste.abstand < fund.naechste.abstand + grenze;
-  return weicht ? andrer : fund;
+  if (fund.treffer.flaeche) {
+    const Gegenueber::Flaeche& f = andere.flaechen[fund.treffer.flaeche - 1];
+    const double grenze = wahrer_abstand(andere.suche, fund.naechste.flaeche - 1, a.ort) + nah * f.groesse;
+    if (!sieht_andere_flaeche(andere, a, f, grenze)) return fund;
+  }
+  return flaeche_suchen(andere, a);
 }
 
 // Where a sheet goes on beyond the end of the face, and lower, it can't be caught there with a node: it rests on the edge, and is
