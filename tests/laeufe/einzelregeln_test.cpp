@@ -11,11 +11,21 @@ namespace {
 
 constexpr int weg = 231, reaktion = 251;
 
-// Of all nodes and directions, at the end of the run.
-double groesster_wert(const Lauf& lauf, int schluessel) {
-  const auto ende = std::ranges::count(lauf.bloecke, schluessel, &korvex::Bofblock::schluessel) - 1;
+struct Fall {
+  const char* deck;
+  int schluessel;
+  double soll;  // the largest value
+  int meldungen;
+};
+
+int zeitpunkte(const Lauf& lauf, int schluessel) {
+  return static_cast<int>(std::ranges::count(lauf.bloecke, schluessel, &korvex::Bofblock::schluessel));
+}
+
+// Of all nodes and directions, in the n-th block with this key.
+double groesster_wert(const Lauf& lauf, int schluessel, int n) {
   double groesster = 0;
-  for (const Lauf::Zeile& zeile : lauf.zeilen(schluessel, static_cast<int>(ende)))
+  for (const Lauf::Zeile& zeile : lauf.zeilen(schluessel, n))
     for (std::size_t i = 0; i < 3; ++i) groesster = std::max(groesster, std::abs(zeile.werte[i]));
   return groesster;
 }
@@ -27,12 +37,7 @@ std::string beispiel(const std::string& name) {
 }  // namespace
 
 TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
-  const struct {
-    const char* deck;
-    int schluessel;
-    double soll;
-    int meldungen;
-  } faelle[] = {
+  const Fall faelle[] = {
       {"stumpf_ab", weg, 0.0103, 0},          // two blocks end to end, flush, whole parts as sets: 30 %
       {"fuss_versetzt", weg, 0.00455, 0},     // a coarse foot on a fine plate: as one mesh 0.00525
       {"feder_im_schlitz", weg, 0.0209, 1},   // a tongue with play in its slot stands on the floor alone: 79 %
@@ -48,8 +53,32 @@ TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
   for (const auto& f : faelle) {
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(beispiel(f.deck)), 0) << lauf.protokoll;
-    EXPECT_NEAR(groesster_wert(lauf, f.schluessel), f.soll, 0.01 * f.soll) << f.deck;
+    EXPECT_NEAR(groesster_wert(lauf, f.schluessel, zeitpunkte(lauf, f.schluessel) - 1), f.soll, 0.01 * f.soll) << f.deck;
     EXPECT_EQ(lauf.anzahl("WARNING"), f.meldungen) << lauf.protokoll;
+  }
+}
+
+// Rules of contact. An even mesh, the same parts with picked faces, or theory tell about the same.
+TEST(Einzelregeln, KontaktGroessterWertImVerlauf) {
+  const Fall faelle[] = {
+      {"dach_zwischen_reihen", weg, 0.00175, 1},  // a ridge between two rows of its plate, on one 0.0019: 0.0040, and no rest
+      {"kugel_auf_lochrand", weg, 0.0191, 1},     // a ball on the sharp rim of a hole, even mesh 0.0187: 0.16
+      {"kegel_buendig", weg, 0.01053, 1},         // a cone in its seat, flush with it, even mesh 0.0106: 0.31, and no rest
+      {"keil_in_kerbe", weg, 0.001416, 1},        // flat flanks of one element each, in a groove that fits: a false warning
+      {"kante_auf_kante", weg, 0.000879, 1},  // a bolt with a head on the rim of its hole, picked faces 0.00087: 14, and no rest
+      {"fuss_gerundet", weg, 0.000759, 1},    // a sole between roundings, picked faces 0.00076: 13 %
+      {"stift_halb_mit_spiel", weg, 0.00325, 1},  // glued, tight in one half of its hole, picked faces the same: 0.00044
+      {"blattfeder_treibt", reaktion, 3.094, 3},  // a loose leaf spring is pressed flat, with a hair of noise 3.094: refused
+      {"stab_wieder_kalt", reaktion, 359.5, 1},   // a rod with play gets warm, 2900 N in all by theory: refused when cold again
+  };
+  for (const auto& f : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(beispiel(f.deck)), 0) << f.deck << lauf.protokoll;
+    double groesster = 0;
+    for (int n = 0; n < zeitpunkte(lauf, f.schluessel); ++n)
+      groesster = std::max(groesster, groesster_wert(lauf, f.schluessel, n));
+    EXPECT_NEAR(groesster, f.soll, 0.01 * f.soll) << f.deck;
+    EXPECT_EQ(lauf.anzahl("WARNING"), f.meldungen) << f.deck << lauf.protokoll;
   }
 }
 
