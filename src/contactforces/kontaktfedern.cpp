@@ -105,7 +105,7 @@ double bis_zur_beruehrung(const Werte& weg, const Werte& luft) {
 Werte zu_viel_getragen(const Werte& weg) {
   const Werte& federn = laufzustand.kontakt.federn;
   Werte getragen(weg.size());
-  if (stationaer() && geometrisch_nichtlinear() && groesster_betrag(federn) > 0) {
+  if (geometrisch_nichtlinear() && groesster_betrag(federn) > 0) {
     Werte alle = weg;
     abhaengige_werte_bestimmen(alle.data());
     kontaktdrehung_addieren(alle.data(), getragen.data());
@@ -336,7 +336,8 @@ bool traegheit_ersetzen() {
 
 // A stressed body that turns takes its stress along: with large strains it is as if it wanted to fall over, and an arch that
 // snaps through gives way to any force. Contact could prevent neither in a solve that knows forces only: the springs have to be
-// stiffer than that. Pressed foam gives way sideways by itself, and needs as much as its own stiffness.
+// stiffer than that. Pressed foam gives way sideways by itself, and needs as much as its own stiffness. Over time there are
+// springs only where inertia holds nothing.
 void gegen_umfallen_halten(double* x) {
   constexpr double hoechstens = 1, staerker = 10;
   const auto faellt_um = [] {
@@ -344,7 +345,7 @@ void gegen_umfallen_halten(double* x) {
     return std::any_of(pivot, pivot + gesamtfreiheitsgrade_lesen(), [](double p) { return p < 0; });
   };
   double& federanteil = laufzustand.kontakt.federanteil;
-  while (stationaer() && geometrisch_nichtlinear() && federanteil < hoechstens && faellt_um()) federn_verstaerken(staerker, x);
+  while (federanteil > 0 && geometrisch_nichtlinear() && federanteil < hoechstens && faellt_um()) federn_verstaerken(staerker, x);
 }
 
 Werte ohne_federn_loesen(Achtknotenseiten& acht, double* x) {

@@ -498,3 +498,22 @@ TEST(Verlauf, LangeSchritteAufDemKontakt) {
   EXPECT_EQ(gehoben.rechnen(deck("0.25", "20., 120.")), 1);
   EXPECT_EQ(gehoben.anzahl("weder durch Lager noch durch seinen Kontakt gehalten"), 1) << gehoben.protokoll;
 }
+
+// With large displacements a pressed block that may tilt wants to fall over, and in long steps no inertia keeps it from that.
+TEST(Verlauf, LangeSchritteWerfenNichtsUm) {
+  const Quader platte{.typ = "C3D8R", .teile = {3, 3, 1}, .laenge = {20, 20, 5}, .ecke = {0, 0, -5}},
+      block{.typ = "C3D8R", .teile = {2, 2, 2}, .laenge = {10, 10, 10}, .ecke = {5, 5, 0}, .erster = 201};
+  const std::string ecke = std::to_string(block.nummer({0, 0, 0})), andere = std::to_string(block.nummer({4, 0, 0}));
+  for (const char* schritt : {"20., 60.", "3600., 10800."}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(warmer_stahl + platte.netz("V") + block.netz("V") + "*NSET, NSET=FEST\n" + platte.ebene(2, 0) +
+                           "*NSET, NSET=A\n" + block.ebene(2, 0) + "*NSET, NSET=B\n" + platte.ebene(2, 2) + "*NSET, NSET=OBEN\n" +
+                           block.ebene(2, 4) + "*CONTACT, NAME=K\nA, B\n*BOUNDARY\nFEST, 1, 3\n" + ecke + ", 1, 2\n" + andere +
+                           ", 2, 2\n*CLOAD\nOBEN, 3, -1000.\n*DYNAMIC\n" + schritt +
+                           "\n*PARAMETER, NONLINEAR STRAIN, ITERATION=30\n*NODE FILE\nU\n"),
+              0)
+        << lauf.protokoll;
+    for (int i = 0; i < 3; ++i)
+      EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG, i).at(block.nummer({2, 2, 4}))[2], -0.005, 0.002) << schritt << " " << i;
+  }
+}
