@@ -27,8 +27,8 @@ bool geht_glatt_weiter(const Vektor& a, const Vektor& b, bool blech) {
 }  // namespace
 
 bool Maschenweite::feiner_als(const Maschenweite& andere) const {
-  constexpr double deutlich = 0.7;
-  return flaeche < deutlich * andere.flaeche && je_knoten < deutlich * andere.je_knoten;
+  constexpr double halb = 0.5;  // faces of even free meshes differ by nearly as much
+  return flaeche < halb * andere.flaeche && je_knoten < halb * andere.je_knoten;
 }
 
 Maschenweite Maschenweiten::am_knoten(int flaeche, int knoten) const {

@@ -23,7 +23,7 @@ Nahtpartner freies_netz(
   constexpr int dicke = 500;
   const int schritt = breite / zellen;
   std::map<std::pair<int, int>, std::pair<int, int>> ecken;
-  const auto versatz = [&](int i) { return i % zellen ? static_cast<int>(zufall() % (schritt / 4)) - schritt / 8 : 0; };
+  const auto versatz = [&](int i) { return i % zellen ? static_cast<int>(zufall() % (schritt / 2)) - schritt / 4 : 0; };
   for (int x = 0; x <= zellen; ++x)
     for (int y = 0; y <= zellen; ++y) {
       const auto ort = [&](int i) {

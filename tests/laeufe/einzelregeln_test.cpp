@@ -69,6 +69,7 @@ TEST(Einzelregeln, KontaktGroessterWertImVerlauf) {
       {"fuss_gerundet", weg, 0.000759, 1},    // a sole between roundings, picked faces 0.00076: 13 %
       {"stift_halb_mit_spiel", weg, 0.00325, 1},  // glued, tight in one half of its hole, picked faces the same: 0.00044
       {"blattfeder_treibt", reaktion, 3.094, 3},  // a loose leaf spring is pressed flat, with a hair of noise 3.094: refused
+      {"hebel_auf_welle", reaktion, 88.8, 2},     // meshes that hardly differ take turns with their nodes, one side alone: 8312
       {"weiche_matte", weg, 0.1849, 1},           // a rubber mat between plates, NONLINEAR STRAIN, glued the same: refused
       {"stab_wieder_kalt", reaktion, 359.5, 1},   // a rod with play gets warm, 2900 N in all by theory: refused when cold again
   };

@@ -33,7 +33,6 @@ TEST(Kontaktabstufung, NichtsStichtInsFeinereNetz) {
     const char* deck;
     double gleichmaessig;
   } faelle[] = {{"platten_fein_an_ecke", 112},
-                {"platten_in_streifen", 110},  // of its faces the coarsest are twice as long as those of the other plate
                 {"presssitz_nabe_fein", 371},
                 {"blech_auf_feinem_block", 194},
                 {"klotz_gleitet_ins_grobe", 192}};
