@@ -121,8 +121,7 @@ void stroemung_vorgeben(const int* b, float faktor) {
 
 // The fluid presses against the face that its record gives to the node: {.., node, face x, y, z, fluid node, weight, ...}.
 void druckkraft_einbauen(const int* b, float) {
-  constexpr int ohne_kraft = 1;
-  if (parameter_lesen(324) & ohne_kraft || !strukturknoten(b[RW_ZIEL])) return;
+  if (keine_fsi_kraftkopplung() || !strukturknoten(b[RW_ZIEL])) return;
   float skala[6];
   stroemungsskalierung(skala);
   double druck = 0;

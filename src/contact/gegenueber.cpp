@@ -17,7 +17,6 @@ namespace korvex {
 namespace {
 
 constexpr int rueckseite = 5;     // as the number of a sheet's edge
-constexpr double glatt = 0.85;    // of the cosine: twelve faces are a circle
 constexpr double gesehen = 0.03;  // nearly across, there is nothing to touch
 constexpr double genau = 0.01;    // of a face
 constexpr double schief = 0.75;   // a chamfer is seen under 45 degrees,
@@ -75,7 +74,7 @@ Auge auge_bilden(const Blick& blick, std::span<const int> eigene, bool verformt)
   Auge a = {knotenort(blick.knoten, verformt), blickrichtung(blick.flaeche, verformt)};
   for (const int flaeche : eigene) {
     const double gleich = punktprodukt(aussennormale(flaeche, verformt), a.richtung);
-    if ((ist_blech(flaeche) ? std::abs(gleich) : gleich) < glatt) continue;
+    if ((ist_blech(flaeche) ? std::abs(gleich) : gleich) < glatt_weiter) continue;
     a.seiten.push_back(seite_lesen(flaeche, verformt));
     a.mitten.push_back(seitenmitte(a.seiten.back()));
   }
@@ -258,7 +257,8 @@ bool sieht_andere_flaeche(const Gegenueber& andere, const Auge& a, const Gegenue
   };
   const auto weicht_ihr = [&](int i) {
     const Gegenueber::Flaeche& g = andere.flaechen[i];
-    return punktprodukt(f.normale, g.normale) < glatt && wird_gesehen(g, a) && wahrer_abstand(andere.suche, i, a.ort) < grenze;
+    return punktprodukt(f.normale, g.normale) < glatt_weiter && wird_gesehen(g, a) &&
+           wahrer_abstand(andere.suche, i, a.ort) < grenze;
   };
   return naechste_flaeche(andere.nach_blick, ort, {ist_nah, weicht_ihr}).flaeche != 0;
 }
@@ -312,7 +312,8 @@ enum Wahl { BEIDE, ERSTE, ZWEITE };
 
 Wahl waehlen(const Gegenueber& andere, std::span<const Blick> blicke, const Anblick& a, const Anblick& b) {
   const Gegenueber::Flaeche &f = andere.flaechen[a.flaeche], &g = andere.flaechen[b.flaeche];
-  if (a.flaeche == b.flaeche || punktprodukt(f.normale, g.normale) > glatt) return b.gerade < a.gerade - genau ? ZWEITE : ERSTE;
+  if (a.flaeche == b.flaeche || punktprodukt(f.normale, g.normale) > glatt_weiter)
+    return b.gerade < a.gerade - genau ? ZWEITE : ERSTE;
   const bool kante = !f.blech && !g.blech && davor(f, g.mitte) < 0 && davor(g, f.mitte) < 0;
   if (!kante || bilden_winkel(blicke[a.blick].flaeche, blicke[b.blick].flaeche, andere.verformt)) return BEIDE;
   return b.luft > a.luft ? ZWEITE : ERSTE;
@@ -338,7 +339,7 @@ std::vector<Blick> blicke_bestimmen(std::span<const int> knoten, const Knotenele
   std::map<int, std::vector<std::pair<int, Vektor>>> am_knoten;
   const auto aufnehmen = [&](int k, int blick, const Vektor& richtung) {
     std::vector<std::pair<int, Vektor>>& blicke = am_knoten[k];
-    if (std::ranges::none_of(blicke, [&](const auto& b) { return punktprodukt(b.second, richtung) > glatt; }))
+    if (std::ranges::none_of(blicke, [&](const auto& b) { return punktprodukt(b.second, richtung) > glatt_weiter; }))
       blicke.emplace_back(blick, richtung);
   };
   for (const int flaeche : seiten) {
@@ -427,7 +428,7 @@ std::vector<int> glatt_ausbreiten(std::span<const int> flaechen, std::vector<int
     const Formpunkte f = seite_lesen(hier.key());
     for (int i = 1; i <= f.ecken; ++i)
       for (const int nachbar : an_kante.at(kante(f, i)))
-        if (const auto n = offen.find(nachbar); n != offen.end() && punktprodukt(n->second, hier.mapped()) > glatt)
+        if (const auto n = offen.find(nachbar); n != offen.end() && punktprodukt(n->second, hier.mapped()) > glatt_weiter)
           von.push_back(nachbar);
   }
   std::ranges::sort(ergebnis);

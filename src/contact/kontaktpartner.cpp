@@ -217,7 +217,7 @@ bool ist_stellenweise_feiner(const Kontaktpartner& master, const Kontaktpartner&
 }
 
 std::vector<int> kontaktrand_bestimmen(const Kontaktpartner& s) {
-  constexpr double glatt = 0.85, eben = 1e-3;                        // twelve faces are a circle
+  constexpr double eben = 1e-3;
   std::map<std::pair<int, int>, std::vector<std::size_t>> an_kante;  // by its ends the faces
   for (std::size_t f = 0; f < s.formen.size(); ++f)
     for (int i = 1; i <= s.formen[f].ecken; ++i) an_kante[kante(s.formen[f], i)].push_back(f);
@@ -229,8 +229,8 @@ std::vector<int> kontaktrand_bestimmen(const Kontaktpartner& s) {
     for (int i = 1; i <= f.ecken; ++i) {
       const auto geht_weiter = [&](std::size_t andere) {
         const double gleich = gleiche_richtung(hinein, flaechenvektor(s.formen[andere]));
-        if (andere == n || blech) return andere != n && std::abs(gleich) > glatt;
-        return gleich > glatt && gleiche_richtung(hinein, seitenmitte(s.formen[andere]) - f.punkt(i)) < eben;
+        if (andere == n || blech) return andere != n && std::abs(gleich) > glatt_weiter;
+        return gleich > glatt_weiter && gleiche_richtung(hinein, seitenmitte(s.formen[andere]) - f.punkt(i)) < eben;
       };
       if (std::ranges::any_of(an_kante.at(kante(f, i)), geht_weiter)) continue;
       knoten.insert({f.knoten[i], f.knoten[naechste_ecke(f, i)]});

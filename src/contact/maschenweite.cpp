@@ -19,9 +19,8 @@ Maschenweite operator*(double f, const Maschenweite& a) { return {f * a.flaeche,
 
 // `a` and `b` are normals of faces, as long as these are large.
 bool geht_glatt_weiter(const Vektor& a, const Vektor& b, bool blech) {
-  constexpr double glatt = 0.85;  // twelve faces are a circle
   const double gleich = punktprodukt(a, b);
-  return (blech ? std::abs(gleich) : gleich) > glatt * laenge(a) * laenge(b);
+  return (blech ? std::abs(gleich) : gleich) > glatt_weiter * laenge(a) * laenge(b);
 }
 
 }  // namespace

@@ -120,7 +120,6 @@ void fund_merken(int satz, Kontaktfund fund) {
 
 // The surface of its body goes on all around it, without an end or a sharp edge.
 bool liegt_innen(int slave, const Slaveseiten& slaves) {
-  constexpr double glatt = 0.85;                // twelve faces are a circle
   std::map<int, std::vector<Vektor>> an_kante;  // by their other end the normals of its faces, in a middle by the first end
   for (const int flaeche : slaves.am_knoten.at(slave)) {
     if (!std::ranges::binary_search(slaves.ganze, flaeche)) continue;
@@ -134,7 +133,7 @@ bool liegt_innen(int slave, const Slaveseiten& slaves) {
     }
   }
   return std::ranges::all_of(an_kante, [](const auto& kante) {
-    return kante.second.size() == 2 && punktprodukt(kante.second[0], kante.second[1]) > glatt;
+    return kante.second.size() == 2 && punktprodukt(kante.second[0], kante.second[1]) > glatt_weiter;
   });
 }
 

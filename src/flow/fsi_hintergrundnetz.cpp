@@ -252,8 +252,7 @@ void fsi_hintergrundnetz_erzeugen() {
 }
 
 void fsi_hintergrundknoten_anpassen() {
-  constexpr int ohne_verschiebung = 2;
-  if (!fsi_kopplung() || parameter_lesen(324) & ohne_verschiebung) return;
+  if (!fsi_kopplung() || keine_fsi_verschiebungskopplung()) return;
   std::vector<Bewegter> bewegung(static_cast<std::size_t>(fsi_hintergrundknoten_anzahl()) + 1);
   for (int i = 1; i <= fsi_hintergrundknoten_anzahl(); ++i) bewegung[i] = hintergrundbewegung(i);
   auto& s = laufzustand.stroemung;

@@ -52,6 +52,8 @@ inline constexpr Deckkeyword deckkeywords[] = {
     {"*OBSERVATION"}, {"*RESTART"}, {"*ELEMENT MATRIX OUTPUT"}, {"*TEXTURE"}, {"*TEXEL"}};
 // clang-format on
 
+constexpr float positiv = std::numeric_limits<float>::denorm_min(), unendlich = std::numeric_limits<float>::infinity();
+
 // The words of *PARAMETER, in the order in which they are written; those of one line share a keyword, and 0 are only read.
 enum Parameterart { PW_SCHALTER, PW_BIT, PW_AUSWAHL, PW_GANZZAHL, PW_GLEITZAHL, PW_MODALE_DAEMPFUNG };
 struct Deckparameter {
@@ -61,11 +63,10 @@ struct Deckparameter {
   int slot;
   int wert;  // that the word sets. Of numbers what holds without the word; of floats their bits
   int fehler = 0;
-  float von = -std::numeric_limits<float>::infinity(), bis = std::numeric_limits<float>::infinity();
+  float von = -unendlich, bis = unendlich;
   std::string_view ende = {};  // of the word, which the reader does without
 };
 constexpr int parameterbits(float wert) { return std::bit_cast<int>(wert); }
-constexpr float positiv = std::numeric_limits<float>::denorm_min(), unendlich = std::numeric_limits<float>::infinity();
 // clang-format off
 inline constexpr Deckparameter deckparameter[] = {
     {0, PW_AUSWAHL, "TURBULENCE=NO", 301, 0, 90101},

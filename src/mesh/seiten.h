@@ -37,6 +37,9 @@ Vektor knotenort(int knoten, bool verformt);
 Formpunkte seite_lesen(int seite, bool verformt = false);
 void punkt_setzen(Formpunkte& seite, int i, int knoten, bool verformt);
 inline int naechste_ecke(const Formpunkte& seite, int ecke) { return ecke % seite.ecken + 1; }
+// Faces go on smoothly from each other where the cosine between them is larger: twelve are a circle.
+constexpr double glatt_weiter = 0.85;
+
 Vektor seitenmitte(const Formpunkte& seite);                   // of its corners
 Vektor seitennormale(const Formpunkte& seite, bool verformt);  // into a solid, and where a sheet looks
 Vektor flaechenvektor(const Formpunkte& seite);                // the same as in the model, as long as the face is large
