@@ -174,15 +174,13 @@ bool gibt_drehungen_weiter(Nahtteil& s, const Nahtknoten& k, const Knotenelement
           std::ranges::count_if(elemente, liegender_balken) < 2);
 }
 
-// False: it hangs already.
-bool anbinden(Angebundene& a, int knoten, const std::vector<std::pair<int, float>>& traeger) {
+void anbinden(Angebundene& a, int knoten, const std::vector<std::pair<int, float>>& traeger) {
   const auto [h, neu] = a.knoten.try_emplace(knoten);
-  if (!neu) return false;
-  std::ranges::copy_if(traeger, std::back_inserter(h->second.traeger), [](const auto& t) { return t.second != 0; });
-  if (traeger.size() < 3) return true;
+  if (!neu) return;
+  h->second.traeger = traeger;
+  if (traeger.size() < 3) return;
   const Vektor ecke = knotenort(traeger[0].first);
   h->second.normale = normiert(kreuzprodukt(knotenort(traeger[1].first) - ecke, knotenort(traeger[2].first) - ecke));
-  return true;
 }
 
 // A sheet between two others hangs once:
@@ -315,41 +313,24 @@ void zweite_halte_anfuegen(std::vector<Auflage>& auflagen, const std::vector<con
 
 using Flaechenpaar = std::pair<int, int>;  // the numbers of surfaces that touch
 
-// At a corner several surfaces meet. Those make a pair that look at each other most: a block in a corner has one with the floor
-// and one with the wall. The bevel of its sole looks at the floor, too, but less. The edge of a sheet looks at nobody.
-void flaechenpaare_anfuegen(const Nahtknoten& k, const Nahtteil& andere, std::vector<Flaechenpaar>& paare) {
-  constexpr double so_nah = 0.002, so_gut = 0.01;  // of a face, and of a cosine
-  const auto blick = [](const Nahtflaeche& a, const Nahtflaeche& b) { return std::abs(punktprodukt(a.normale, b.normale)); };
-  const double wenig = so_nah * k.unter->diagonale;
-  const auto von_hinten = [&](const Nahtflaeche& f) {  // a sheet sees the far side of a thin plate, too
-    return !f.blech && punktprodukt(knotenort(k.nummer) - f.mitte, f.normale) < -wenig;
-  };
-  std::vector<const Nahtflaeche*> dortige = {k.unter};
-  for (const Flaechentreffer& t :
-       nahe_flaechen(andere.suche, knotenkoordinaten(k.nummer), static_cast<float>(k.spalt + k.dicke + wenig)))
-    if (const Nahtflaeche& f = andere.flaechen[static_cast<std::size_t>(t.flaeche) - 1]; k.dicke == 0 || !von_hinten(f))
-      dortige.push_back(&f);
-  std::map<Flaechenpaar, double> blicke;
-  std::map<int, double> beste_hier, beste_dort;
-  for (const Nahtflaeche* hier : k.eigene)
-    for (const Nahtflaeche* dort : dortige) {
-      if (!liegen_aufeinander(*hier, *dort)) continue;
-      const int h = hier->oberflaeche, d = dort->oberflaeche;
-      for (double* bisher : {&blicke[{h, d}], &beste_hier[h], &beste_dort[d]}) *bisher = std::max(*bisher, blick(*hier, *dort));
-    }
-  for (const auto& [paar, b] : blicke)
-    if (b + so_gut > std::max(beste_hier[paar.first], beste_dort[paar.second])) paare.push_back(paar);
-  if (!blicke.empty()) return;
-  const auto ueber = std::ranges::max_element(k.eigene, {}, [&](const Nahtflaeche* f) { return blick(*f, *k.unter); });
+// At a corner several surfaces meet: a block in a corner has a pair with the floor and one with the wall. The edge of a sheet
+// looks at nobody.
+void flaechenpaare_anfuegen(const Nahtknoten& k, std::vector<Flaechenpaar>& paare) {
+  const std::size_t bisher = paare.size();
+  for (const Nahtflaeche* f : k.eigene)
+    if (liegen_aufeinander(*f, *k.unter)) paare.emplace_back(f->oberflaeche, k.unter->oberflaeche);
+  if (paare.size() > bisher) return;
+  const auto ueber = std::ranges::max_element(
+      k.eigene, {}, [&](const Nahtflaeche* f) { return std::abs(punktprodukt(f->normale, k.unter->normale)); });
   paare.emplace_back(k.eigene.empty() ? einzelne : (*ueber)->oberflaeche, k.unter->oberflaeche);
 }
 
 std::vector<Flaechenpaar> flaechenpaare_bestimmen(const Nahtteil& a, const Nahtteil& b) {
   std::vector<Flaechenpaar> paare, umgekehrte;
   for (const Nahtknoten* k : a.nahe)
-    if (k->dabei) flaechenpaare_anfuegen(*k, b, paare);
+    if (k->dabei) flaechenpaare_anfuegen(*k, paare);
   for (const Nahtknoten* k : b.nahe)
-    if (k->dabei) flaechenpaare_anfuegen(*k, a, umgekehrte);
+    if (k->dabei) flaechenpaare_anfuegen(*k, umgekehrte);
   for (const auto& [dort, hier] : umgekehrte) paare.emplace_back(hier, dort);
   std::ranges::sort(paare);
   paare.erase(std::ranges::unique(paare).begin(), paare.end());
@@ -402,7 +383,6 @@ std::vector<Auflage> paare_vereinen(std::vector<Paarnaht> paare) {
     const Auflage& erste = *std::ranges::min_element(p.auflagen, {}, &Auflage::knoten);
     return std::tuple(-p.flaeche, -std::ssize(p.auflagen), erste.knoten(), erste.seite);
   });
-  if (paare.size() == 1) return std::move(paare[0].auflagen);
   std::vector<Auflage> auflagen;
   Haltepunkte haltepunkte;
   for (int paar = 0; paar < std::ssize(paare); ++paar)
@@ -410,7 +390,7 @@ std::vector<Auflage> paare_vereinen(std::vector<Paarnaht> paare) {
       Haltepunkt h = {paar, {}};
       for (const auto& [knoten, gewicht] : a.traeger)
         if (gewicht != 0) h.traeger.push_back(knoten);
-      if (haltepunkte.contains(a.knoten()) || (paar > 0 && haengt_an_sich(a.knoten(), h, haltepunkte))) continue;
+      if (haltepunkte.contains(a.knoten()) || haengt_an_sich(a.knoten(), h, haltepunkte)) continue;
       haltepunkte.emplace(a.knoten(), std::move(h));
       auflagen.push_back(std::move(a));
     }
@@ -429,8 +409,7 @@ Paarnaht paar_verbinden(Nahtteil& a, Nahtteil& b, const Knotenelemente& netz, do
   const Angebundene keine, &fruehere_halte = kann_haengen(a) && kann_haengen(b) ? angebundene : keine;
   Haengende ha = haengende_bestimmen(a, b, netz, fruehere_halte), hb = haengende_bestimmen(b, a, netz, fruehere_halte);
   Paarnaht naht = {{}, std::max(ha.flaeche, hb.flaeche)};
-  const auto haelt = [](const Haengende& h) { return h.haelt && !h.auflagen.empty(); };
-  const bool gehalten = haelt(ha) || haelt(hb);
+  const bool gehalten = ha.haelt || hb.haelt;
   std::vector<const Nahtknoten*> viele = std::move(ha.fruehere), wenige = std::move(hb.fruehere);
   const auto rang = [](const std::vector<const Nahtknoten*>& k) {
     return std::pair(-std::ssize(k), k.empty() ? 0 : k[0]->nummer);
@@ -454,8 +433,7 @@ Naht teile_verbinden(Nahtteil& erstes, Nahtteil& zweites, const Knotenelemente& 
   Nahtteil& b = zweites_breites ? *zweites_breites : zweites;
   const bool ausgewaehlt = a.ausgewaehlt && b.ausgewaehlt, ueberall = abstand >= 0 || ausgewaehlt;
   const double reserve = std::max(reserve_bestimmen(a, b), reserve_bestimmen(b, a));
-  constexpr double beruehrend = 0.1;
-  double weite = ueberall ? HUGE_VAL : beruehrend * reserve, spalt = HUGE_VAL;
+  double weite = ueberall ? HUGE_VAL : reserve, spalt = HUGE_VAL;
   for (bool genug = false; !genug; weite = spalt < kein_abstand ? spalt : HUGE_VAL) {
     lagen_bestimmen(a, b, netz, weite + reserve);
     spalt = std::min(kleinster_spalt(a), kleinster_spalt(b));
@@ -468,15 +446,13 @@ Naht teile_verbinden(Nahtteil& erstes, Nahtteil& zweites, const Knotenelemente& 
     for (Nahtknoten* k : s->nahe) k->dabei = false;
   std::vector<Paarnaht> paare;
   Angebundene keine, &bisherige = angebundene ? *angebundene : keine;
-  std::vector<int> neue;  // known to the next pairs: a sheet may lie between two others of one set
   for (const auto& [hier, dort] : flaechenpaare) {
     Nahtteil &u = oberflaeche_herausloesen(a, hier), &v = oberflaeche_herausloesen(b, dort);
     paare.push_back(paar_verbinden(u, v, netz, abstand, ausgewaehlt, ueberall ? HUGE_VAL : spalt + reserve, bisherige));
-    for (const Auflage& auflage : paare.back().auflagen)
-      if (angebundene && anbinden(bisherige, auflage.knoten(), auflage.traeger)) neue.push_back(auflage.knoten());
+    if (angebundene)  // known to the next pairs: a sheet may lie between two others of one set
+      for (const Auflage& auflage : paare.back().auflagen) anbinden(bisherige, auflage.knoten(), auflage.traeger);
     beteiligte_uebernehmen(a, u), beteiligte_uebernehmen(b, v);
   }
-  for (const int k : neue) bisherige.knoten.erase(k);
   const double ausgelassen =
       abstand < 0 ? std::min(ausgelassener_spalt(a, b, spalt), ausgelassener_spalt(b, a, spalt)) : kein_abstand;
   return {paare_vereinen(std::move(paare)), ausgelassen < kein_abstand ? ausgelassen : 0};

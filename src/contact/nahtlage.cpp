@@ -26,13 +26,9 @@ const Nahtflaeche* standflaeche_suchen(const Nahtknoten& k, const Nahtteil& ande
   constexpr double wenig = 0.01;  // of a face, and of a cosine
   Vektor hinaus{0, 0, 0};
   for (const int e : netz.am_knoten(k.nummer))
-    if (dimension(e) < 3)
-      for (const int ecke : ecken_lesen(e)) hinaus = hinaus + normiert(knotenort(k.nummer) - knotenort(ecke));
+    for (const int ecke : ecken_lesen(e)) hinaus = hinaus + normiert(knotenort(k.nummer) - knotenort(ecke));
   hinaus = normiert(hinaus);
-  const auto blick = [&](const Nahtflaeche& f) {
-    const double gegen = -punktprodukt(hinaus, f.normale);
-    return f.blech ? std::abs(gegen) : gegen;
-  };
+  const auto blick = [&](const Nahtflaeche& f) { return -punktprodukt(hinaus, f.normale); };
   const Nahtflaeche* beste = &andere.flaechen[static_cast<std::size_t>(naechste.flaeche) - 1];
   const double weite = static_cast<double>(naechste.abstand) + wenig * beste->diagonale;
   for (const Flaechentreffer& t : nahe_flaechen(andere.suche, knotenkoordinaten(k.nummer), static_cast<float>(weite)))
@@ -53,19 +49,15 @@ const Nahtflaeche* standflaeche_suchen(const Nahtknoten& k, const Nahtteil& ande
 const Nahtflaeche* gegenueber_suchen(const Nahtknoten& k, const Nahtteil& andere, const Knotenelemente& netz) {
   const auto flaeche = [&](const Flaechentreffer& t) { return &andere.flaechen[static_cast<std::size_t>(t.flaeche) - 1]; };
   const auto passt = [&](const Flaechentreffer& t) {
-    constexpr float weit = 1;  // of a face: who is farther beside it lies on nothing
-    const Nahtflaeche& f = *flaeche(t);
-    const auto trifft = ueber_der_seite(f.form.ecken, t.lokal, weit) ? liegen_aufeinander : sehen_sich;
-    return std::ranges::any_of(k.eigene, [&](const Nahtflaeche* e) { return trifft(*e, f); });
+    return std::ranges::any_of(k.eigene, [&](const Nahtflaeche* f) { return liegen_aufeinander(*f, *flaeche(t)); });
   };
   const float* ort = knotenkoordinaten(k.nummer);
   const Flaechentreffer erste = naechste_flaeche(andere.suche, ort);
   if (!erste.flaeche) return nullptr;
   if (k.eigene.empty()) return standflaeche_suchen(k, andere, erste, netz);
-  if (passt(erste)) return flaeche(erste);
   constexpr double fast_so_nah = 0.15;  // of a face
   const bool blech = std::ranges::any_of(k.eigene, &Nahtflaeche::blech);
-  const double weiter = (blech ? fast_so_nah : 1) * flaeche(erste)->diagonale;
+  const double weiter = fast_so_nah * flaeche(erste)->diagonale;
   const std::vector<Flaechentreffer> nahe = nahe_flaechen(andere.suche, ort, erste.abstand + static_cast<float>(weiter));
   std::vector<Flaechentreffer> passende;
   std::ranges::copy_if(nahe, std::back_inserter(passende), passt);
@@ -74,9 +66,7 @@ const Nahtflaeche* gegenueber_suchen(const Nahtknoten& k, const Nahtteil& andere
       *std::ranges::min_element(passende, {}, [](const Flaechentreffer& t) { return std::pair(t.abstand, t.flaeche); });
   const Nahtflaeche* f = flaeche(beste);
   const bool von_hinten = !f->blech && punktprodukt(knotenort(k.nummer) - f->mitte, f->normale) < 0;
-  const auto davor = [&](const Flaechentreffer& t) {
-    return t.abstand < beste.abstand && !flaeche(t)->blech && sehen_sich(*flaeche(t), *f);
-  };
+  const auto davor = [&](const Flaechentreffer& t) { return t.abstand < beste.abstand && sehen_sich(*flaeche(t), *f); };
   return von_hinten && std::ranges::any_of(nahe, davor) ? nullptr : f;
 }
 
@@ -97,7 +87,7 @@ double hoehe_bestimmen(const Auflage& a, const Nahtknoten& k) {
   constexpr double daneben = 0.1;  // of its own faces
   const Vektor weg = hebel_bestimmen(a.form, a.gewichte);
   const auto reicht_hinein = [&](const Nahtflaeche* f) { return versatz_bestimmen(a) <= daneben * f->diagonale; };
-  const bool darueber = liegt_genau_darueber(a) || (liegt_darueber(a) && std::ranges::any_of(k.eigene, reicht_hinein));
+  const bool darueber = liegt_genau_darueber(a) || std::ranges::any_of(k.eigene, reicht_hinein);
   return darueber ? std::abs(punktprodukt(weg, seitennormale(a.form, false))) : laenge(weg);
 }
 
@@ -111,7 +101,7 @@ bool liegt_abgewandt(const Nahtknoten& k, const Nahtteil& s, const Auflage& a, c
   constexpr double merklich = 1e-3;  // of a face
   const Vektor weg = hebel_bestimmen(a.form, a.gewichte);
   const double weite = std::abs(punktprodukt(weg, blech.normale)) / 2 - merklich * blech.diagonale;
-  if (weite <= 0 || std::ranges::any_of(k.eigene, &Nahtflaeche::blech)) return false;
+  if (weite <= 0) return false;
   float dort[3];
   ablegen(knotenort(k.nummer) - weg, dort);
   return std::ranges::any_of(nahe_flaechen(s.suche, dort, static_cast<float>(weite)), [&](const Flaechentreffer& t) {
@@ -126,7 +116,7 @@ bool ist_flach(const Formpunkte& seite, const Knotennormalen& normalen) {
 }
 
 // Between the round surfaces that the faces of both sides stand for. Nothing round stands inside a flat face, so the flat gap
-// counts there where it is the smaller one.
+// counts there.
 struct Rundspalt {
   double spalt, luft;  // luft: below 0 where solids overlap
   double rundung;      // how far both surfaces stand out over the faces
@@ -143,13 +133,13 @@ Rundspalt rundspalt_bestimmen(Auflage a, const Nahtknoten& k, const Knotennormal
   double gegen = 0;
   for (const Nahtflaeche* f : k.eigene) {
     const Vektor n = seitennormale(f->form, false);
-    if (const double g = f->blech ? std::abs(punktprodukt(n, unten)) : -punktprodukt(n, unten); g > gegen)
+    if (const double g = std::abs(punktprodukt(n, unten)); g > gegen)
       gegen = g, oben = rundung_am_knoten(f->form, eigene, k.nummer) * n;
   }
   const double hoehe = rundung_bestimmen(a.form, andere, a.gewichte);
   if (std::abs(hoehe) > steilste * seitengroesse(a.form)) return {flacher_spalt, flacher_spalt, 0};  // near the middle of the arc
   const Vektor zwischen = hebel_bestimmen(a.form, a.gewichte) + oben - hoehe * unten;
-  const double spalt = ist_flach(a.form, andere) ? std::min(laenge(zwischen), hoehe_bestimmen(a, k)) : laenge(zwischen);
+  const double spalt = ist_flach(a.form, andere) ? hoehe_bestimmen(a, k) : laenge(zwischen);
   const bool blech = ist_blech(a.seite);
   return {spalt, blech ? spalt : -punktprodukt(zwischen, unten), std::abs(hoehe) + laenge(oben)};
 }

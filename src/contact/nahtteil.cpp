@@ -56,7 +56,7 @@ void umgebung_bestimmen(Nahtteil& s, Nahtknoten& k, const Knotenelemente& netz) 
   // Meshers put some nodes of a solid a hair below its round surface.
   k.innen = k.eigene.empty() && !elemente.empty() && std::ranges::all_of(elemente, [&](int e) { return haelt_koerper(s, e); });
   for (const int e : elemente) {
-    if (dimension(e) != 2 || k.eigene.empty()) continue;
+    if (dimension(e) != 2) continue;
     std::vector<int> weitere;
     for (const int ecke : ecken_lesen(e))
       if (!knoten_suchen(s, ecke)) weitere.push_back(ecke);
@@ -90,8 +90,7 @@ bool ist_ausgewaehlt(const Nahtteil& s, const Knotenelemente& netz) {
         return true;
     return false;
   };
-  return std::ranges::none_of(s.flaechen, &Nahtflaeche::blech) && std::ranges::none_of(s.knoten, liegt_innen) &&
-         std::ranges::any_of(s.flaechen, nennt_nicht_alle);
+  return std::ranges::none_of(s.knoten, liegt_innen) && std::ranges::any_of(s.flaechen, nennt_nicht_alle);
 }
 
 }  // namespace
@@ -163,7 +162,7 @@ Nahtteil& oberflaeche_herausloesen(Nahtteil& s, int nummer) {
   std::erase_if(knoten, [&](int k) { return !knoten_suchen(s, k); });
   o.knoten = nahtknoten_auflisten(std::move(knoten));
   flaechen_zuordnen(o);
-  o.normalen = s.normalen, o.blechdicke = s.blechdicke;
+  o.normalen = s.normalen;
   return o;
 }
 
