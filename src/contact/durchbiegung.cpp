@@ -49,12 +49,11 @@ Haut haut_bestimmen(int knoten, const Vektor& blick, const Knotenelemente& netz)
 // The next corner on the straight way from the first one through the body, 0 = none. Each lies deeper than the last, so the way
 // ends.
 int naechster_eckknoten(int knoten, int erste, const Vektor& hinein, const Knotenelemente& netz) {
-  constexpr double voran = 0.05;
   const auto weg = [](int von, int nach) { return normiert(knotenort(nach, false) - knotenort(von, false)); };
   std::pair<double, int> beste = {0, 0};
   for (const int e : netz.am_knoten(knoten))
     for (const int k : koerperecken(e))
-      if (punktprodukt(weg(knoten, k), hinein) > voran) beste = std::max(beste, {punktprodukt(weg(erste, k), hinein), k});
+      if (punktprodukt(weg(knoten, k), hinein) > 0) beste = std::max(beste, {punktprodukt(weg(erste, k), hinein), k});
   return beste.second;
 }
 
@@ -68,7 +67,6 @@ Haut rueckseite_bestimmen(int ecke, const Vektor& hinein, const Knotenelemente& 
 
 double durchbiegung(int flaeche, const Knotenelemente& netz) {
   constexpr double genug = 0.5;  // the far side of a strip on its drum bends a little less, or more
-  if (ist_blech(flaeche)) return 1;
   const Formpunkte seite = seite_lesen(flaeche);
   const Vektor hinein = seitennormale(seite, false);
   std::vector<Haut> vorn, hinten;

@@ -11,7 +11,7 @@
 
 namespace korvex {
 
-// How much of what a face has bent since the model goes through its body. 1 also for a sheet, and where nothing tells.
+// How much of what a face of a solid has bent since the model goes through its body. 1 also where nothing tells.
 double durchbiegung(int flaeche, const Knotenelemente& netz);
 
 }  // namespace korvex

@@ -66,24 +66,20 @@ struct Auge {
   Vektor ort, richtung;
   std::vector<Formpunkte> seiten = {};
   std::vector<Vektor> mitten = {};
-  std::vector<Vektor> ecken = {};  // of all outer faces of a solid there
+  std::vector<Vektor> ecken = {};  // of all outer faces there, but for itself: rounding would give that a direction
   bool waehlt = false;             // and doesn't see what the solid goes on behind
 };
 
 Auge auge_bilden(const Blick& blick, std::span<const int> eigene, bool verformt) {
   Auge a = {knotenort(blick.knoten, verformt), blickrichtung(blick.flaeche, verformt)};
   for (const int flaeche : eigene) {
-    const double gleich = punktprodukt(aussennormale(flaeche, verformt), a.richtung);
-    if ((ist_blech(flaeche) ? std::abs(gleich) : gleich) < glatt_weiter) continue;
-    a.seiten.push_back(seite_lesen(flaeche, verformt));
-    a.mitten.push_back(seitenmitte(a.seiten.back()));
-  }
-  if (!blick.flaeche || ist_blech(blick.flaeche)) return a;
-  for (const int flaeche : eigene) {
-    if (ist_blech(flaeche)) continue;
     const Formpunkte f = seite_lesen(flaeche, verformt);
     for (int i = 1; i <= f.ecken; ++i)
       if (f.knoten[i] != blick.knoten) a.ecken.push_back(f.punkt(i));
+    const double gleich = punktprodukt(aussennormale(flaeche, verformt), a.richtung);
+    if ((ist_blech(flaeche) ? std::abs(gleich) : gleich) < glatt_weiter) continue;
+    a.seiten.push_back(f);
+    a.mitten.push_back(seitenmitte(f));
   }
   return a;
 }
@@ -159,7 +155,7 @@ Flaechentreffer gesehene_flaeche(const Gegenueber& andere, const Auge& a, Suchar
   const auto blick = [&](int i) { return blickwinkel(andere.flaechen[i], a); };
   const auto sieht = [&](int i) {
     const Gegenueber::Flaeche& f = andere.flaechen[i];
-    return wird_gesehen(f, a) && (art == NAECHSTE || f.blech || davor(f, a.ort) > -genau * f.groesse);
+    return wird_gesehen(f, a) && (art == NAECHSTE || davor(f, a.ort) > -genau * f.groesse);
   };
   const auto sieht_hin = [&](int kasten) {
     const Gegenueber::Richtungen& n = andere.kaesten[kasten];
@@ -207,22 +203,12 @@ bool liegt_auf(const Gegenueber& andere, const Flaechentreffer& t, const Auge& a
 struct Fund {
   Flaechentreffer treffer;  // .flaeche 0: nothing is touched
   Suchart art;
-  Flaechentreffer naechste;  // of all that are seen, be they touched or not
-  bool dahinter;             // such a face has the node's body behind it
 };
 
 Fund flaeche_suchen(const Gegenueber& andere, const Auge& a) {
-  Fund fund = {{}, NAECHSTE, {}, false};
-  for (const Suchart art : {NAECHSTE, DAVOR}) {
-    const Flaechentreffer t = gesehene_flaeche(andere, a, art);
-    if (!t.flaeche) continue;
-    if (t.abstand < fund.naechste.abstand) fund.naechste = t;
-    fund.dahinter = fund.dahinter || geht_dahinter_weiter(andere.flaechen[t.flaeche - 1], a);
-    if (!liegt_auf(andere, t, a, art)) continue;
-    fund.treffer = t, fund.art = art;
-    break;
-  }
-  return fund;
+  for (const Suchart art : {NAECHSTE, DAVOR})
+    if (const Flaechentreffer t = gesehene_flaeche(andere, a, art); liegt_auf(andere, t, a, art)) return {t, art};
+  return {{}, NAECHSTE};
 }
 
 // From the nearest point of the face. Beside a slanted triangle the search measures more, 1.16 for 0.29.
@@ -269,14 +255,12 @@ bool sieht_andere_flaeche(const Gegenueber& andere, const Auge& a, const Gegenue
 Fund beruehrte_flaeche(const Gegenueber& andere, Auge a) {
   constexpr double nah = 0.1;  // of the face: by so much chords of a circle may overlap
   const Fund fund = flaeche_suchen(andere, a);
-  if (!fund.dahinter) return fund;
+  if (!fund.treffer.flaeche) return fund;
+  const Gegenueber::Flaeche& f = andere.flaechen[fund.treffer.flaeche - 1];
+  if (!geht_dahinter_weiter(f, a)) return fund;
   a.waehlt = true;
-  if (fund.treffer.flaeche) {
-    const Gegenueber::Flaeche& f = andere.flaechen[fund.treffer.flaeche - 1];
-    const double grenze = wahrer_abstand(andere.suche, fund.naechste.flaeche - 1, a.ort) + nah * f.groesse;
-    if (!sieht_andere_flaeche(andere, a, f, grenze)) return fund;
-  }
-  return flaeche_suchen(andere, a);
+  const double grenze = wahrer_abstand(andere.suche, fund.treffer.flaeche - 1, a.ort) + nah * f.groesse;
+  return sieht_andere_flaeche(andere, a, f, grenze) ? flaeche_suchen(andere, a) : fund;
 }
 
 // Where a sheet goes on beyond the end of the face, and lower, it can't be caught there with a node: it rests on the edge, and is
@@ -312,9 +296,8 @@ enum Wahl { BEIDE, ERSTE, ZWEITE };
 
 Wahl waehlen(const Gegenueber& andere, std::span<const Blick> blicke, const Anblick& a, const Anblick& b) {
   const Gegenueber::Flaeche &f = andere.flaechen[a.flaeche], &g = andere.flaechen[b.flaeche];
-  if (a.flaeche == b.flaeche || punktprodukt(f.normale, g.normale) > glatt_weiter)
-    return b.gerade < a.gerade - genau ? ZWEITE : ERSTE;
-  const bool kante = !f.blech && !g.blech && davor(f, g.mitte) < 0 && davor(g, f.mitte) < 0;
+  if (punktprodukt(f.normale, g.normale) > glatt_weiter) return b.gerade < a.gerade - genau ? ZWEITE : ERSTE;
+  const bool kante = davor(f, g.mitte) < 0 && davor(g, f.mitte) < 0;
   if (!kante || bilden_winkel(blicke[a.blick].flaeche, blicke[b.blick].flaeche, andere.verformt)) return BEIDE;
   return b.luft > a.luft ? ZWEITE : ERSTE;
 }

@@ -139,18 +139,17 @@ Kontaktseiten kontaktseiten_bestimmen(const std::vector<int>& flaechen, Slavesei
 //
 Rundung rundung_lesen(int slave, int flaeche, bool bewegt, const Kontaktseiten& seiten, const Knotenelemente& netz) {
   constexpr double schraeg = 0.5;  // the flat side of a sheet looks along the pin in its hole, and says nothing about it
-  constexpr double kaum = 0.25;    // the wall of a hole tells about a ball that hardly gets in
   constexpr double scharf = 0.35, genau = 0.01;  // flats of a circle meet at up to 60 degrees
   const auto normale = [&](int f) { return seitennormale(seite_lesen(f, bewegt), bewegt); };
   const auto gemeinsam = [](const Rundung& r) { return r.anteil.beide.uu + r.anteil.beide.vv; };
   const Vektor eben = normale(flaeche);
   const int eigene = zugewandte_seite(slave, eben, ist_blech(flaeche), bewegt, seiten.slaves);
   Rundung r = rundung_zwischen(eigene, flaeche, schraeg, bewegt, seiten, netz);
-  if (!eigene || r.anteil.ganz || ist_blech(eigene) || ist_blech(flaeche)) return r;
+  if (!eigene || r.anteil.ganz) return r;
   for (const int f : seiten.slaves.am_knoten.at(slave)) {
-    if (ist_blech(f) || !std::ranges::binary_search(seiten.slaves.ganze, f)) continue;
-    if (punktprodukt(normale(f), eben) > -kaum || punktprodukt(normale(f), normale(eigene)) > scharf) continue;
-    const Rundung andere = rundung_zwischen(f, flaeche, kaum, bewegt, seiten, netz);
+    if (!std::ranges::binary_search(seiten.slaves.ganze, f)) continue;
+    if (punktprodukt(normale(f), normale(eigene)) > scharf) continue;
+    const Rundung andere = rundung_zwischen(f, flaeche, 0, bewegt, seiten, netz);
     if (gemeinsam(andere) > gemeinsam(r) + genau) r = andere;
   }
   return r;
@@ -158,16 +157,10 @@ Rundung rundung_lesen(int slave, int flaeche, bool bewegt, const Kontaktseiten& 
 
 Schmiegung schmiegung_bestimmen(int satz, int slave, int flaeche, const Knotenelemente& netz) {
   const int* rb = randbedingungen_lesen(satz);
-  Slaveseiten slaves = slaveseiten_bestimmen(satz, netz);
-  Schmiegung ergebnis{.slaveseiten = slaves.ganze};
-  ergebnis.eigene = zugewandte_seite(slave, seitennormale(seite_lesen(flaeche), false), ist_blech(flaeche), false, slaves);
-  if (!ergebnis.eigene) return ergebnis;
-  slaves.ganze = glatt_ausbreiten(slaves.ganze, {ergebnis.eigene});
-  const Kontaktseiten seiten =
-      kontaktseiten_bestimmen(glatt_ausbreiten({rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1}, {flaeche}), std::move(slaves), false);
+  const Kontaktseiten seiten = kontaktseiten_bestimmen(glatt_ausbreiten({rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1}, {flaeche}),
+                                                       slaveseiten_bestimmen(satz, netz), false);
   const Rundung rund = rundung_lesen(slave, flaeche, false, seiten, netz);
-  ergebnis.beide_rund = rund.anteil.ganz && rund.eigener.ganz;
-  return ergebnis;
+  return {seiten.slaves.ganze, rund.eigene, rund.anteil.ganz && rund.eigener.ganz};
 }
 
 }  // namespace korvex
