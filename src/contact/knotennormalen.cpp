@@ -197,19 +197,15 @@ int bogenlaenge(int knoten, const Ecke& mitte, const Vektor& richtung, const std
   return laengste;
 }
 
-// A sole and its two flanks, no more. Balls bend both ways.
+// A sole and its two flanks, no more.
 bool ist_trapez(int knoten, const Ecke& mitte, const std::vector<Seite>& seiten, const Flaechenecken& alle, bool verformt) {
   constexpr int drei = 3;
-  constexpr double gleich = 0.5;
   Vektor richtung{0, 0, 0};
-  bool eine = true;
-  quer_besuchen(knoten, alle.at(knoten), mitte, seiten, alle, verformt, [&](int, const Vektor& weg, const Ecke&) {
-    if (laenge(richtung) == 0) richtung = weg;
-    eine = eine && std::abs(punktprodukt(weg, richtung)) > gleich;
-  });
-  return eine && bogenlaenge(knoten, mitte, richtung, seiten, alle, verformt, drei + 1) +
-                         bogenlaenge(knoten, mitte, -1 * richtung, seiten, alle, verformt, drei + 1) <=
-                     drei;
+  quer_besuchen(knoten, alle.at(knoten), mitte, seiten, alle, verformt,
+                [&](int, const Vektor& weg, const Ecke&) { richtung = weg; });
+  return bogenlaenge(knoten, mitte, richtung, seiten, alle, verformt, drei + 1) +
+             bogenlaenge(knoten, mitte, -1 * richtung, seiten, alle, verformt, drei + 1) <=
+         drei;
 }
 
 using Nachbarn = std::vector<std::pair<int, Vektor>>;  // and the normal there
@@ -276,38 +272,27 @@ void fasen_auslassen(Flaechenecken& alle, const Gruppenfolge& folge, const std::
       if (e.gruppe == i) e.im_bogen = false;
 }
 
-// A neighbour that has lost faces beyond an edge tells something else now.
-bool neben_neuer_gruppe(const std::vector<Ecke>& ecken, const Ecke& mitte, const std::vector<Seite>& seiten,
-                        const Flaechenecken& alle) {
-  bool neu = false;
-  nachbarn_besuchen(ecken, mitte, seiten, alle,
-                    [&](int, const Ecke&, const auto&, const Ecke& dort) { neu = neu || dort.anzahl != dort.vorher; });
-  return neu;
-}
-
 // The faces of a coarse circle turn as much as a chamfer does. So all are one surface at first, and where that has a fold they
-// are grouped again. If these are the same faces as before, the fold is still there:
+// are grouped again. In a joint the fold is still there if these are the same faces as before:
 //
 //      |          |     The flat sole between two roundings would look like the chord of an arc, did the slanted faces beside it
 //       \________/      not turn on so much.
 //
+// In open contact the neighbours count, too: one that has lost faces beyond an edge tells something else now.
 Gruppenfolge gruppen_suchen(Flaechenecken& alle, const std::vector<Seite>& seiten, Normalenart art) {
   Gruppenfolge folge;
-  for (const double grenze : {sechseck, grober_kreis, fast_flach}) {
-    // Flats of a key turn by more than faces of a fine circle.
-    if (art.beidseitig ? grenze != fast_flach && !art.auch_schluessel : grenze == sechseck) continue;
+  for (const double grenze : {art.beidseitig ? sechseck : grober_kreis, fast_flach}) {
+    if (grenze == sechseck && !art.auch_schluessel) continue;  // flats of a key turn by more than faces of a fine circle
     for (auto& [knoten, ecken] : alle) gruppen_bilden(ecken, seiten, grenze);
     folge = gruppen_ordnen(alle);
     for (const auto& [anzahl, knoten, i] : folge) {
       std::vector<Ecke>& ecken = alle.at(knoten);
-      if (ecken[i].im_bogen || (ecken[i].anzahl == ecken[i].vorher &&
-                                !(art.beidseitig && (ecken[i].am_rand || neben_neuer_gruppe(ecken, ecken[i], seiten, alle)))))
-        continue;
+      if (ecken[i].im_bogen || (!art.beidseitig && ecken[i].anzahl == ecken[i].vorher)) continue;
       const bool im_bogen = liegt_im_bogen(knoten, ecken, ecken[i], seiten, alle, art.verformt);
       for (Ecke& e : ecken)
         if (e.gruppe == i) e.im_bogen = im_bogen;
     }
-    if (!art.beidseitig && grenze == grober_kreis) fasen_auslassen(alle, folge, seiten, art.verformt);
+    if (grenze == grober_kreis) fasen_auslassen(alle, folge, seiten, art.verformt);
   }
   return folge;
 }
@@ -324,14 +309,11 @@ bool flanken_trennen(int knoten, std::size_t gruppe, Flaechenecken& alle, const 
   const auto in_ebene = [&](const Ecke& a, const Ecke& b) {
     return a.sinn * b.sinn * punktprodukt(seiten[a.seite].anfangs, seiten[b.seite].anfangs) > eine_ebene;
   };
-  const Ecke *erste = &ecken[gruppe], *zweite = nullptr;
-  for (const Ecke& e : ecken) {
-    if (e.gruppe != gruppe || in_ebene(e, *erste)) continue;
-    if (!zweite) zweite = &e;
-    if (!in_ebene(e, *zweite)) return false;
-  }
-  bool geht_weiter = false, rundung = !zweite;
-  nachbarn_besuchen(ecken, *erste, seiten, alle, [&](int, const Ecke&, const auto& am_nachbarn, const Ecke& dort) {
+  const Ecke& erste = ecken[gruppe];
+  const auto zweite = std::ranges::find_if(ecken, [&](const Ecke& e) { return e.gruppe == gruppe && !in_ebene(e, erste); });
+  if (zweite == ecken.end()) return false;
+  bool geht_weiter = false, rundung = false;
+  nachbarn_besuchen(ecken, erste, seiten, alle, [&](int, const Ecke&, const auto& am_nachbarn, const Ecke& dort) {
     const bool rund = ist_rund(am_nachbarn, dort, seiten);
     geht_weiter = geht_weiter || !rund, rundung = rundung || (rund && dort.im_bogen);
   });
@@ -345,31 +327,19 @@ bool flanken_trennen(int knoten, std::size_t gruppe, Flaechenecken& alle, const 
   return true;
 }
 
-// At a fold each face has a normal of its own: its neighbours beside the fold tell it, and those of the faces that lie in one
-// plane with it. One that has none of these is the beginning of a rounding, which goes on as the face beside it.
+// At a fold each face has a normal of its own, which its neighbours beside the fold tell.
 void falz_anpassen(int knoten, std::size_t gruppe, Flaechenecken& alle, const std::vector<Seite>& seiten, bool verformt) {
   std::vector<Ecke>& ecken = alle.at(knoten);
-  const auto gleich = [&](const Ecke& a, const Ecke& b) {
-    return a.sinn * b.sinn * punktprodukt(seiten[a.seite].eben, seiten[b.seite].eben);
-  };
   std::vector<std::pair<Ecke*, Vektor>> bekannt;
-  std::vector<Ecke*> offen;
   for (Ecke& mitte : ecken) {
     if (mitte.gruppe != gruppe) continue;
     Nachbarn kundige;
     nachbarn_besuchen(ecken, mitte, seiten, alle, [&](int nachbar, const Ecke& e, const auto&, const Ecke& dort) {
-      if (dort.im_bogen && gleich(e, mitte) > eine_ebene) kundige.emplace_back(nachbar, e.sinn * mitte.sinn * dort.rund);
+      if (dort.im_bogen && e.seite == mitte.seite) kundige.emplace_back(nachbar, dort.rund);
     });
-    if (kundige.empty())
-      offen.push_back(&mitte);
-    else
-      bekannt.emplace_back(&mitte, an_die_nachbarn_anpassen(knoten, mitte.rund, kundige, verformt));
+    if (!kundige.empty()) bekannt.emplace_back(&mitte, an_die_nachbarn_anpassen(knoten, mitte.rund, kundige, verformt));
   }
   for (const auto& [ecke, rund] : bekannt) ecke->rund = rund;
-  for (Ecke* e : offen) {
-    const auto beste = std::ranges::max_element(bekannt, {}, [&](const auto& b) { return gleich(*b.first, *e); });
-    if (beste != bekannt.end()) e->rund = e->sinn * beste->first->sinn * beste->second;
-  }
 }
 
 // ---- Folds of open contact

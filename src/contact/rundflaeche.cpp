@@ -158,7 +158,6 @@ Vektor rundnormale(const Formpunkte& seite, const float* gewichte, const Vektor&
 // Both bend along and across the same two directions, or nearly so: those in which the sum of both bends.
 Rundanteil gemeinsame_rundung(const Rundseite& seite, const Rundseite& andere, bool bewegt) {
   constexpr double genug = 2.5, kaum = 0.01, genau = 1e-9;  // times the bend of the other side; from one end to the other
-  constexpr double nennenswert = 0.2;                       // of that: steel bends under its load, and would move its own gaps
   if (seite.form.mitten && seite.normalen.gebogen) return {};
   const Laengs hier = wege_bestimmen(seite.form, bewegt), dort = wege_bestimmen(andere.form, bewegt);
   const Vektor n = kreuzprodukt(hier.u, hier.v), m = kreuzprodukt(dort.u, dort.v);
@@ -181,7 +180,7 @@ Rundanteil gemeinsame_rundung(const Rundseite& seite, const Rundseite& andere, b
     const double e = biegung_bestimmen(eigen, {c, s}, {c, s}), f = sinn * biegung_bestimmen(fremd, {c, s}, {c, s});
     const double dreht = std::abs(e) * std::max(lang, breit);
     const double gemeinsam = e == 0 ? 0 : genug * f / e;
-    return std::max(1 - sanft(dreht / kaum), sanft(gemeinsam) * sanft(gemeinsam / nennenswert));
+    return std::max(1 - sanft(dreht / kaum), sanft(gemeinsam));
   };
   const double c = std::cos(winkel), s = std::sin(winkel), erste = anteil(c, s), zweite = anteil(-s, c);
   const Rundteil beide = {c * c * erste + s * s * zweite, c * s * (erste - zweite), s * s * erste + c * c * zweite};
