@@ -89,12 +89,12 @@ std::vector<double> unebenheiten_bestimmen(const Achtknotenseiten& acht, const s
 // Only faces all of whose nodes have a place over them: at an edge they may touch something else.
 void achtknotenseiten_suchen(const Beruehrung& b, int erste, std::span<const int> slaveseiten,
                              std::vector<Achtknotenseite>& seiten) {
+  constexpr double schraeg = 0.85;
   for (const int flaeche : slaveseiten) {
     const Formpunkte seite = seite_lesen(flaeche);
     if (seite.anzahl() != 8) continue;
     Achtknotenseite stellen;
     const Vektor normale = seitennormale(seite, true);
-    const double schraeg = ist_blech(flaeche) ? 0.5 : 0.85;
     std::transform(seite.knoten + 1, seite.knoten + 9, stellen.begin(), [&](int k) { return b.stelle(k, normale); });
     const auto liegt_auf = [&](int s) { return s >= 0 && std::abs(punktprodukt(normale, schub(b.stellen[s]))) > schraeg; };
     if (!std::ranges::all_of(stellen, liegt_auf)) continue;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <ranges>
 #include <span>
 #include <utility>
 
@@ -328,12 +327,11 @@ std::vector<char> beteiligte_bestimmen() {
   return beteiligt;
 }
 
-// Where a node has two places, the first one counts.
 void kraefte_ablegen() {
   for (int i = 1; i <= randbedingungen_anzahl(); ++i)
     if (kann_sich_oeffnen(randbedingungstyp_lesen(i)))
       for (Kontaktpaar& p : kontaktpaare(i)) p.kraft = 0;
-  for (const Kontaktstelle& s : std::views::reverse(laufzustand.kontakt.stellen))
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen)
     if (s.kraft > 0) kontaktpaare(s.satz)[s.paar].kraft = float2integer(static_cast<float>(s.kraft));
 }
 

@@ -255,14 +255,14 @@ bool reicht_vorerst(const Federlos& v) {
   return v.geschlossen && !(weich && v.allein) && v.rest <= (weich ? kaum_etwas : kaum_gehalten) * v.alles;
 }
 
-// How many times as far as from the one to the other they go, or back, until the next gap closes or the first force is used up.
-double bis_zum_wechsel(const Werte& weg, const Federstand& vorher, const Federstand& jetzt, double richtung) {
+// How many times as far as from the one to the other they go until the next gap closes or the first force is used up.
+double bis_zum_wechsel(const Werte& weg, const Federstand& vorher, const Federstand& jetzt) {
   const Werte luft = spalte_bestimmen(jetzt.loesung), oeffnung = oeffnung_bestimmen(weg);
   double mal = 1e300;
   for (std::size_t s = 0; s < luft.size(); ++s) {
     const bool zu = jetzt.kraft[s] > 0;
     const double rest = zu ? jetzt.kraft[s] : std::max(luft[s], 0.);
-    const double abnahme = -richtung * (zu ? jetzt.kraft[s] - vorher.kraft[s] : oeffnung[s]);
+    const double abnahme = zu ? vorher.kraft[s] - jetzt.kraft[s] : -oeffnung[s];
     if (abnahme > 0) mal = std::min(mal, rest / abnahme);
   }
   return mal;
@@ -278,10 +278,9 @@ bool koerper_treibt(Federlos& v) {
     return false;
   const Werte weg = summe(jetzt.loesung, -1, vorher.loesung);
   const double schub = produkt(jetzt.fehlend, weg), bremst = produkt(vorher.fehlend, weg) - schub;  // so much less on this way
-  const double richtung = schub < 0 ? -1 : 1;
-  const double mal = bis_zum_wechsel(weg, vorher, jetzt, richtung);
-  if (std::abs(schub) <= mal * bremst || mal * groesster_betrag(weg) > gerade * bauteilgroesse()) return false;
-  v.ausgleich = summe(jetzt.getragen, richtung * mal, summe(jetzt.getragen, -1, vorher.getragen));
+  const double mal = bis_zum_wechsel(weg, vorher, jetzt);
+  if (schub <= std::max(mal * bremst, 0.) || mal * groesster_betrag(weg) > gerade * bauteilgroesse()) return false;
+  v.ausgleich = summe(jetzt.getragen, mal, summe(jetzt.getragen, -1, vorher.getragen));
   v.versuche.clear();
   return true;
 }

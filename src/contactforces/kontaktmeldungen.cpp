@@ -43,22 +43,20 @@ bool folgt_dem_bogen(const Formpunkte& seite, double rundung) {
 
 // Of two circles, flat triangles leave some nodes that overlap beside others with a gap. What was drawn to overlap does so at
 // most of them, and about as much: that presses rightly. Only where the middles of edges lie on chords every overlap is told.
-// `merklich`: places count where the arc stands out by more than so much of their overlap.
-bool ecken_melden(std::span<const Kontaktstelle> stellen, double merklich) {
+bool eckige_flaechen_melden(std::span<const Kontaktstelle> stellen, const Knotenelemente&) {
   constexpr double halb = 0.5;                    // of the deepest overlap: gaps up to so much count, too
   constexpr double kaum = 0.02;                   // of it: where no arc stands out more, it was drawn
   constexpr double eckig = 1e-4, gebogen = 5e-4;  // of the face
-  const auto ist_rund = [=](const Kontaktstelle& s, double ueberschneidung) { return s.rundung > merklich * ueberschneidung; };
   const Kontaktstelle* tiefste = nullptr;
   for (const Kontaktstelle& s : stellen)
-    if (ist_rund(s, -s.abstand) && s.abstand < (tiefste ? tiefste->abstand : 0)) tiefste = &s;
+    if (s.rundung > 0 && s.abstand < (tiefste ? tiefste->abstand : 0)) tiefste = &s;
   if (!tiefste) return false;
 
   const double ueberschneidung = -tiefste->abstand;
   std::vector<double> abstaende;
   double rundung = 0;
   for (const Kontaktstelle& s : stellen)
-    if (ist_rund(s, ueberschneidung) && s.abstand < halb * ueberschneidung)
+    if (s.rundung > 0 && s.abstand < halb * ueberschneidung)
       abstaende.push_back(s.abstand), rundung = std::max(rundung, s.rundung);
   if (rundung < kaum * ueberschneidung) return false;
   const auto mittlerer = abstaende.begin() + std::ssize(abstaende) / 2;
@@ -74,11 +72,6 @@ bool ecken_melden(std::span<const Kontaktstelle> stellen, double merklich) {
                               " (eine gleiche Teilung beider Netze oder quadratische Elemente mit gebogenen Kanten vermeiden es)",
                               knotennummer_lesen(slave_lesen(*tiefste)), ueberschneidung, rundung));
   return true;
-}
-
-// On a cone the deepest overlaps lie where the arc hardly stands out.
-bool eckige_flaechen_melden(std::span<const Kontaktstelle> stellen, const Knotenelemente&) {
-  return ecken_melden(stellen, 0.1) || ecken_melden(stellen, 0);
 }
 
 bool halbe_blechdicke_melden(std::span<const Kontaktstelle> stellen, const Knotenelemente& netz) {
@@ -107,7 +100,7 @@ struct Kreisabstand {
 };
 
 Kreisabstand kreisabstand_bestimmen(int flaeche, std::vector<int> seite, const Formpunkte& ebene, const Vektor& hin) {
-  constexpr int schritte = 8, runden = 3;  // over the face, then around the best place
+  constexpr int schritte = 8;  // over the face
   const Formpunkte mitte = seite_lesen(flaeche);
   const std::vector<int> oberflaechen = oberflaechen_bestimmen(seite, knotennormalen_bestimmen(seite, {.beidseitig = true}));
   const int diese = oberflaechen[std::ranges::find(seite, flaeche) - seite.begin()];
@@ -120,22 +113,18 @@ Kreisabstand kreisabstand_bestimmen(int flaeche, std::vector<int> seite, const F
     const Formpunkte f = seite_lesen(andere);
     if (std::ranges::find_first_of(ecken(f), ecken(mitte)) == ecken(f).end()) continue;
     const double sinn = punktprodukt(seitennormale(f, false), hin) < 0 ? -1 : 1;
-    float beste[2] = {0.5f, 0.5f}, weite = 0.5f;
-    for (int runde = 0; runde < runden; ++runde, weite *= 2.f / schritte) {
-      const float um[] = {beste[0], beste[1]};
-      for (int s = 0; s < (schritte + 1) * (schritte + 1); ++s) {
-        const auto ort = [=](int achse, int schritt) { return um[achse] + weite * (2.f * schritt / schritte - 1); };
-        const float lokal[] = {ort(0, s % (schritte + 1)), ort(1, s / (schritte + 1)), 0};
-        if (!ueber_der_seite(f.ecken, lokal, 1e-5f)) continue;
-        float gewichte[groesste_seite];
-        formgewichte_berechnen(f, lokal, gewichte);
-        Vektor weg{0, 0, 0};
-        for (int k = 1; k <= f.anzahl(); ++k)
-          weg = weg + static_cast<double>(gewichte[k - 1]) * (knotenort(f.knoten[k]) - knotenort(ebene.knoten[1]));
-        const double eckig = punktprodukt(weg, hin), rund = eckig + sinn * rundung_bestimmen(f, normalen, gewichte);
-        naechster.eckig = std::min(naechster.eckig, eckig);
-        if (rund < naechster.rund) naechster.rund = rund, beste[0] = lokal[0], beste[1] = lokal[1];
-      }
+    for (int s = 0; s < (schritte + 1) * (schritte + 1); ++s) {
+      const auto ort = [](int schritt) { return static_cast<float>(schritt) / schritte; };
+      const float lokal[] = {ort(s % (schritte + 1)), ort(s / (schritte + 1)), 0};
+      if (!ueber_der_seite(f.ecken, lokal, 1e-5f)) continue;
+      float gewichte[groesste_seite];
+      formgewichte_berechnen(f, lokal, gewichte);
+      Vektor weg{0, 0, 0};
+      for (int k = 1; k <= f.anzahl(); ++k)
+        weg = weg + static_cast<double>(gewichte[k - 1]) * (knotenort(f.knoten[k]) - knotenort(ebene.knoten[1]));
+      const double eckig = punktprodukt(weg, hin), rund = eckig + sinn * rundung_bestimmen(f, normalen, gewichte);
+      naechster.eckig = std::min(naechster.eckig, eckig);
+      naechster.rund = std::min(naechster.rund, rund);
     }
   }
   return naechster;

@@ -84,24 +84,20 @@ double spalt_der_reihe(const Reihe& reihe, int knoten, const Vektor& richtung) {
 //
 //   ──o─────o─────o─────.─────.──      o  has a place
 //   ────────┬─────────o─o─o─o─o──      .  is carried, as all corners below it have one. Between both zones no node is left out
-//
-// `auch_teilweise`: not all corners have to.
-bool wird_getragen(const Formpunkte& seite, const float* gewichte, const Vektor& richtung, double abstand, const Reihe& reihe,
-                   bool auch_teilweise) {
+bool wird_getragen(const Formpunkte& seite, const float* gewichte, const Vektor& richtung, double abstand, const Reihe& reihe) {
   constexpr double traegt = 0.05, genau = 0.01;
   if (reihe.empty()) return false;
   const auto spalt = [&](int i) { return spalt_der_reihe(reihe, seite.knoten[i], -1 * richtung); };
   double dort = 0, summe = 0;
   for (int i = 1; i <= seite.anzahl(); ++i)
     if (const double w = gewichte[i - 1]; w > traegt) summe += w, dort += w * spalt(i);
-  if (!auch_teilweise && ersten_suchen(seite.ecken, [&](int i) { return spalt(i) >= kein_abstand; })) return false;
   return dort <= summe * (std::max(abstand, 0.) + genau * seitengroesse(seite, true));
 }
 
 Kontaktflaechen kontaktflaechen_bestimmen(int satz, const std::vector<int>& flaechen, Slaveseiten slaves) {
   const bool klein = randbedingungstyp_lesen(satz) == R_KONTAKT_KLEINES_GLEITEN;
-  return {kontaktseiten_bestimmen(flaechen, std::move(slaves), !klein), reihe_bestimmen(satz),
-          klein ? Blechseiten() : blechseiten_bestimmen(flaechen), folgt_den_knoten(satz)};
+  return {kontaktseiten_bestimmen(flaechen, std::move(slaves), !klein), reihe_bestimmen(satz), blechseiten_bestimmen(flaechen),
+          folgt_den_knoten(satz)};
 }
 
 // A slave in the middle of a straight edge stands behind the surface of its own body: by so much along `richtung`, the way on
@@ -164,25 +160,20 @@ bool ist_eben_ringsum(const Formpunkte& seite, const Knotennormalen& anfangs) {
 
 // A coarse edge that bends a little is a ridge on a flat plate, and stands there by itself: whether a row below carries it would
 // change with the least tilt. Where the other side isn't flat, it is an arc that both share, and has no edges but its ends.
-// Within the finer mesh a ridge may stand on a node that has its place: both would take the force from each other in turn.
 bool hat_eigenen_platz(int satz, int slave, int flaeche, const Formpunkte& seite, const float* gewichte, const Vektor& richtung,
                        double abstand, const Rundung& rund, const Kontaktflaechen& flaechen) {
-  constexpr float fast = 0.95f;
-  const bool am_rand = kontakt_des_randes(satz) != 0,
-             auf_knoten = std::any_of(gewichte, gewichte + seite.anzahl(), [](float w) { return w > fast; });
-  if (spalt_der_reihe(flaechen.reihe, slave, richtung) < kein_abstand) return false;  // it has one already
-  if ((am_rand || (kontaktsatz_davor(satz) && !auf_knoten)) && rund.eigene && !ist_blech(rund.eigene)) {
+  if (kontaktsatz_davor(satz) && rund.eigene && !ist_blech(rund.eigene)) {
     if (!ist_blech(flaeche) && biegt_sich(slave, rund, flaechen.slaves) && ist_eben_ringsum(seite, rund.flaechen->anfangs))
       return true;
-    if (am_rand && liegt_innen(slave, flaechen.slaves)) return false;
+    if (kontakt_des_randes(satz) && liegt_innen(slave, flaechen.slaves)) return false;
   }
-  return !wird_getragen(seite, gewichte, richtung, abstand, flaechen.reihe, am_rand || auf_knoten);
+  return !wird_getragen(seite, gewichte, richtung, abstand, flaechen.reihe);
 }
 
 // The same seen from the plate. A single ridge is no arc, which would bend at all corners of its faces: below its flank the plate
-// has the gap that was drawn.
-bool liegt_unter_grat(int satz, int flaeche, const Rundung& rund) {
-  if (!kontaktsatz_danach(satz) || !rund.eigene || ist_blech(rund.eigene) || ist_blech(flaeche)) return false;
+// has the gap that was drawn. The ridge of a folded sheet may have no places of its own, and would sink until a flank touches.
+bool liegt_unter_grat(int flaeche, const Rundung& rund) {
+  if (!rund.eigene || ist_blech(rund.eigene) || ist_blech(flaeche)) return false;
   const Formpunkte seite = seite_lesen(flaeche);
   const Knotennormalen& anfangs = rund.flaechen->anfangs;
   const Vektor eben = seitennormale(seite, false), mitte = seitenmitte(seite);
@@ -251,7 +242,7 @@ Stellensuche stelle_suchen(int satz, const Anblick& a, const Knotenelemente& net
   Rundung rund = rundung_lesen(slave, flaeche, verformt, flaechen, netz);
   const Seitennormalen& n = *rund.flaechen;
   const Vektor runde = rundpunkt_bestimmen(seite, verformt, verformt ? n.normalen : n.anfangs, lokal, gewichte, rund.anteil);
-  if (liegt_unter_grat(satz, flaeche, rund)) rund.anteil.bogen = rund.anteil.beide;  // for the gap: the push is found already
+  if (liegt_unter_grat(flaeche, rund)) rund.anteil.bogen = rund.anteil.beide;  // for the gap: the push is found already
   const Vektor normale = a.auf_kante.value_or(runde), hebel = zum_slave(seite, gewichte, verformt);
   const double rundung = rundung_bestimmen(seite, n.anfangs, gewichte, rund.anteil);
 
@@ -270,8 +261,7 @@ Stellensuche stelle_suchen(int satz, const Anblick& a, const Knotenelemente& net
   const auto dreieckig = [](int f) { return seite_lesen(f).ecken == 3; };
   if (dreieckig(flaeche) || std::ranges::any_of(flaechen.slaves.am_knoten.at(slave), dreieckig))
     stelle.rundung = std::abs(rundung) + std::abs(eigene);
-  const Vektor schub =
-      verformt ? ohne_neigung(normale, {flaeche, n.anfangs}, {rund.eigene, n.eigene_anfangs}, flaechen.weite) : normale;
+  const Vektor schub = ohne_neigung(normale, {flaeche, n.anfangs}, {rund.eigene, n.eigene_anfangs}, flaechen.weite);
   stelle.richtung = richtung_bestimmen(seite, gewichte, s * schub);
   const double kleinere = rund.eigene ? std::min(groesse, seitengroesse(seite_lesen(rund.eigene))) : groesse;
   stelle.geglitten = 1 / kleinere * gleitweg_bestimmen(seite, gewichte, normale);
@@ -388,7 +378,6 @@ void kontaktstellen_suchen() {
 std::set<int> wirkungslose_kontakte() {
   const std::vector<char>& gefunden = laufzustand.gefundene_kontakte;
   std::set<int> kontakte;
-  if (!ersten_suchen(knoten_anzahl(), strukturknoten)) return kontakte;
   for (int i = 1; i < std::ssize(gefunden); ++i)
     if (randbedingungstyp_lesen(i) == R_KONTAKT && gefunden[i] != GEFUNDEN && erster_kontaktsatz(i) == i) kontakte.insert(i);
   return kontakte;
