@@ -167,7 +167,7 @@ bool ringsum(std::span<const Sitz> sitze, const Drehachse& achse) {
 // What is left of the sum is a' S a, and the axes are those of S. A plate on a plate turns, too, but its forces lie along the
 // axis. A pin that tilts in a sheet moves across them.
 std::vector<Drehung> drehungen_bestimmen(std::vector<Drehstelle> stellen) {
-  constexpr double gefuehrt = 0.02, gleitet = 0.2, klemmt = 0.3;  // parts of the way; a hexagon opens by half of it
+  constexpr double gefuehrt = 0.02, klemmt = 0.3;  // parts of the way; a hexagon opens by half of it
   constexpr double eben = 0.1, kugel = 0.12;
   stellen_gewichten(stellen);
   Vektor mitte{0, 0, 0};
@@ -193,21 +193,20 @@ std::vector<Drehung> drehungen_bestimmen(std::vector<Drehstelle> stellen) {
   for (const auto& [wert, achse] : eigenrichtungen(pp)) {
     Drehung d{
         {achse, mitte + kreuzprodukt(achse, nachgeben(achse))}};  // without the way along the axis: it turns, and is no screw
-    double quer = 0, weit = 0, ganz = 0, radial = 0;
+    double quer = 0, weit = 0, ganz = 0;
     for (const Drehstelle& s : stellen) {
-      const Vektor weg = d.weg(s.fuss), n = s.normale - punktprodukt(s.normale, achse) * achse;
+      const Vektor weg = d.weg(s.fuss);
       quer += s.gewicht * std::pow(punktprodukt(weg, s.normale), 2), ganz += s.gewicht * punktprodukt(weg, weg);
       for (const auto& [wert, richtung] : halt)
         if (wert > gefuehrt) weit += s.gewicht * std::pow(punktprodukt(weg, richtung), 2);
-      radial += s.gewicht * laenge(n);
     }
-    if (weit <= eben * eben * ganz || radial < eben) continue;
+    if (weit <= eben * eben * ganz) continue;
     d.klafft = std::sqrt(quer / weit);
     if (d.klafft < klemmt) drehungen.push_back(std::move(d));
   }
   std::ranges::sort(drehungen, {}, &Drehung::klafft);
   while (drehungen.size() > 1 && drehungen.back().klafft >= kugel) drehungen.pop_back();  // a short cone tilts a little, too
-  for (Drehung& d : drehungen) d.anteil = abnehmend(d.klafft, gleitet, klemmt), halt_suchen(d, stellen);
+  for (Drehung& d : drehungen) halt_suchen(d, stellen);
   return drehungen;
 }
 

@@ -28,7 +28,7 @@ struct Drehstelle {
 
 struct Drehung : Drehachse {
   double klafft = 0;              // how far gaps open on its way, as the normals of the mesh tell it: roughly
-  double anteil = 1;              // less where that is much, and none where the nodes don't lie around the axis
+  double anteil = 1;              // less where the nodes don't quite lie around the axis
   double halbmesser = 0;          // as far from the axis as the places where they hold each other
   std::vector<int> stellen = {};  // which these are
 };

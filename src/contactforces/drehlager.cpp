@@ -16,7 +16,7 @@
 #include "contactforces/beruehrung.h"
 #include "contactforces/drehachse.h"
 #include "contactforces/gleiten.h"
-#include "elements/schale_drehung.h"
+#include "contactforces/wertevektor.h"
 #include "mesh/seiten.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
@@ -104,9 +104,8 @@ double neigung_bestimmen(int seite, const Drehung& d) {
   return flaechennormale(std::span(orte, f.ecken)).z;
 }
 
-// Faces about the axis that hang together, and lean alike along it, have one seat: behind a shoulder or a fold begins another
-// one. A ball is bent everywhere.
-std::vector<Sitz> sitze_bestimmen(const std::vector<int>& knoten, const Drehung& d, bool kugel, const Knotenelemente& netz) {
+// Faces about the axis that hang together, and lean alike along it, have one seat: another one begins behind a shoulder or fold.
+std::vector<Sitz> sitze_bestimmen(const std::vector<int>& knoten, const Drehung& d, const Knotenelemente& netz) {
   constexpr double quer = 0.5, gleich = 0.15;
   const std::set<int> dabei(knoten.begin(), knoten.end());
   std::vector<int> seiten = aussenseiten_an(knoten, netz);
@@ -120,7 +119,7 @@ std::vector<Sitz> sitze_bestimmen(const std::vector<int>& knoten, const Drehung&
     for (const int k : std::span(f.knoten + 1, f.ecken)) {
       if (!dabei.contains(k)) continue;
       for (const auto& [nachbar, dort] : am_knoten[k])
-        if (kugel || std::abs(neigung - dort) < gleich) sitz[wurzel(sitz, i)] = wurzel(sitz, nachbar);
+        if (std::abs(neigung - dort) < gleich) sitz[wurzel(sitz, i)] = wurzel(sitz, nachbar);
       am_knoten[k].emplace_back(i, neigung);
     }
   }
@@ -149,23 +148,13 @@ Drehteil teil_bestimmen(Drehung& d, bool kugel, int i, const Paar& paar, int wer
   constexpr double rand = 1.02;
   std::vector<int> knoten;
   for (const int s : d.stellen) knoten.insert(knoten.end(), paar.knoten[s][i].begin(), paar.knoten[s][i].end());
-  Drehteil t{achse_nachmessen(d, sitze_bestimmen(knoten, d, kugel, netz), kugel), wer};
+  Drehteil t{achse_nachmessen(d, sitze_bestimmen(knoten, d, netz), kugel), wer};
   const auto hat_seiten = [](int e) { return seitenanzahl(e) > 0; };  // springs that hang on the part end beside it
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (koerper[k] == wer && strukturknoten(k) && laenge(t.weg(knotenort(k))) <= rand * d.halbmesser &&
         std::ranges::any_of(netz.am_knoten(k), hat_seiten))
       t.knoten.push_back(k);
   return t;
-}
-
-// By supports at the nodes themselves, as where a part is cut in a plane of symmetry. Half a hole that bends to an oval seems to
-// turn.
-bool wird_gehalten(const Drehteil& t, double halbmesser, const std::vector<Halteachsen>& gehalten) {
-  constexpr double hebel = 0.1;  // on the axis itself they hold no turn
-  return std::ranges::any_of(t.knoten, [&](int k) {
-    const Vektor weg = t.weg(knotenort(k));
-    return laenge(weg) > hebel * halbmesser && ist_schon_gehalten(gehalten[k], weg);
-  });
 }
 
 // ---- Forces that pass through the axis
@@ -246,22 +235,18 @@ void um_die_achsen_entlasten(std::size_t erste) {
 }  // namespace
 
 void drehlager_finden() {
-  constexpr std::size_t wenige = 6;  // they hold six motions
   auto& lager = laufzustand.kontakt.drehlager;
   if (lager || !stationaer() || geometrisch_nichtlinear()) return;
   lager = std::make_shared<Drehlagerliste>();
   const std::vector<int> koerper = elementkoerper_bestimmen();
-  const std::vector<Halteachsen> gehalten = gehaltene_achsen(HAELT_WEGE);
   const Knotenelemente netz = knotenelemente_bestimmen();
   for (const auto& [wo, paar] : paare_bestimmen(koerper)) {
-    if (paar.stellen.size() < wenige) continue;
     std::vector<Drehung> drehungen = drehungen_bestimmen(paar.stellen);
     for (Drehung& d : drehungen) {
       const auto teil = [&](int i) { return teil_bestimmen(d, drehungen.size() > 1, i, paar, wo[i + 1], koerper, netz); };
       Drehlager l{wo[0], 0, {teil(0), teil(1)}};
       l.anteil = d.anteil;  // both have been measured
-      const auto fest = [&](const Drehteil& t) { return wird_gehalten(t, d.halbmesser, gehalten); };
-      if (l.anteil > 0 && !std::ranges::all_of(l.teile, fest)) lager->push_back(std::move(l));
+      if (l.anteil > 0) lager->push_back(std::move(l));
     }
   }
   um_die_achsen_entlasten(0);

@@ -14,7 +14,7 @@
 
 #include <functional>
 
-#include "contactforces/wertevektor.h"
+#include "model/vektor.h"
 
 namespace korvex {
 

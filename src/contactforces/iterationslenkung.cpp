@@ -33,18 +33,17 @@ Fortgang fortgang_bestimmen(const Iterationsgruppe& g, const double* x) {
 
 // Short ways and long ones may take turns: what shrinks fast enough over two iterations ends by itself, and its leans push aside
 // as they do under NONLINEAR STRAIN. A block on a table that tilts slides to and fro before it rests, and its spring needs the
-// push: what swings gives up only where it still goes far, or no longer turns back and grows.
+// push: what swings gives up only where it still goes far.
 bool neigung_aufgeben(Iterationsgruppe& g, const Fortgang& f, double* x) {
   constexpr double kaum_kuerzer = 0.3, merklich = 1e-4, weit = 0.03;
   constexpr double endet = 0.6;  // thirty iterations leave less than a thousandth
   Kontaktzustand& k = laufzustand.kontakt;
-  const bool geht_weiter = f.weiter > kaum_kuerzer, waechst = f.nach_zweien > 1;
-  if (f.nach_zweien <= endet || !(geht_weiter || f.laenger > 1)) return false;
+  if (f.nach_zweien <= endet || (f.weiter <= kaum_kuerzer && f.laenger <= 1)) return false;
   if (std::ranges::all_of(g.knoten, [&](int i) { return k.neigung_ruht[i]; })) return false;
   double verschoben = 0;
   for (const int i : g.knoten)
     if (strukturknoten(i)) verschoben = std::max(verschoben, laenge(verschiebung(i)));
-  if (f.weit <= (g.schwingt && !(geht_weiter && waechst) ? weit : merklich) * verschoben) return false;
+  if (f.weit <= (g.schwingt ? weit : merklich) * verschoben) return false;
   for (const int i : g.knoten) k.neigung_ruht[i] = 1;
   for (const int d : g.freiheitsgrade) {
     x[d] = -k.erste_iteration.seither[d], k.schwung.weg[d] = 0;
@@ -55,9 +54,9 @@ bool neigung_aufgeben(Iterationsgruppe& g, const Fortgang& f, double* x) {
 }
 
 void schwung_bremsen(Iterationsgruppe& g, const Fortgang& f, double* x, const Werte& kraefte, const Werte& halt) {
-  constexpr double schrumpft = 0.5, waechst = 2, kuerzester = 0.1;
+  constexpr double waechst = 2, kuerzester = 0.1;
   Kontaktzustand& k = laufzustand.kontakt;
-  g.schwingt |= f.kehrt_um() && f.laenger > schrumpft && f.laenger < waechst;
+  g.schwingt |= f.kehrt_um() && f.laenger < waechst;
   g.anteil = g.schwingt && f.weiter < 1 ? std::clamp(g.anteil / (1 - f.weiter), kuerzester, 1.) : 1;
   g.vorletzter = f.bisher;
   for (const int d : g.freiheitsgrade) {

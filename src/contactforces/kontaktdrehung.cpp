@@ -24,7 +24,7 @@ Lage lage_bestimmen(const Kontaktstelle& s) {
   const int flaeche = rb[std::abs(s.flaeche)];
   const Formpunkte seite = seite_lesen(flaeche);
   Lage l;
-  if (seite.mitten || s.richtung.size() != static_cast<std::size_t>(3 * seite.ecken + 3)) return l;
+  if (s.richtung.size() != static_cast<std::size_t>(3 * seite.ecken + 3)) return l;
   for (int i = 0; i <= seite.ecken; ++i) {
     const int knoten = i ? seite.knoten[i] : kontaktpaare(s.satz)[s.paar].knoten;
     const Kontaktanteil* a = &s.richtung[3 * i];
