@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "model/matrizen.h"
+#include "model/vektor.h"
 
 using namespace korvex;
 
@@ -85,5 +86,30 @@ TEST(Fuge, FindetWerSichBeruehrt) {
                                          .schaetzen = [](const Werte& luft) { return luft; }});
     const double groesste = std::max(1., groesster_betrag(*richtig));
     for (std::size_t i = 0; i < z.n; ++i) EXPECT_NEAR(kraft[i], (*richtig)[i], gleich * groesste) << nummer << " " << i;
+  }
+}
+
+// A rigid plate is pushed evenly out of 25 places, and moves in three ways only: rounding of the gaps doesn't decide who
+// carries it. If the places didn't give way a little by themselves, one of them could carry it all.
+TEST(Fuge, StarrePlatteRuhtGleichmaessig) {
+  constexpr int seite = 5, n = seite * seite;
+  constexpr double genau = 1e-10, anteil = 1. / n;
+  const auto hebel = [](int i) { return Vektor{1, i % seite - 2., i / seite - 2.}; };
+  const auto oeffnung = [&](const Werte& kraft) {
+    Vektor bewegung{};
+    for (int i = 0; i < n; ++i) bewegung = bewegung + kraft[i] * hebel(i);
+    Werte weg;
+    for (int i = 0; i < n; ++i) weg.push_back(punktprodukt(bewegung, hebel(i)));
+    return weg;
+  };
+  std::mt19937 zufall(1);
+  for (int versuch = 1; versuch <= 20; ++versuch) {
+    Fuge f{.luft = {}, .kraft = Werte(n), .zu = std::vector<char>(n, 1), .eigene = Werte(n, 1.)};
+    for (int i = 0; i < n; ++i) f.luft.push_back(-1 + genau * (2. * zufall() / std::mt19937::max() - 1));
+    const Werte kraft = fuge_schliessen(f, genau,
+                                        {.oeffnung = oeffnung,
+                                         .zerlegen = [](const std::vector<char>&) { return false; },
+                                         .schaetzen = [](const Werte& luft) { return luft; }});
+    for (int i = 0; i < n; ++i) EXPECT_NEAR(kraft[i], anteil, 0.1 * anteil) << versuch << " " << i;
   }
 }

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int weg = 231, reaktion = 251;
+constexpr int weg = 231, reaktion = 251, spannung = 599;
 
 struct Fall {
   const char* deck;
@@ -49,6 +49,35 @@ TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
       {"viertel_kontakt", weg, 0.00925, 0},          // a quarter of two blocks in contact, turned by 45 degrees: refused
       {"drehstab_duenn", weg, 1.75e-5, 0},           // a thin rod on a small face of a solid: refused as loose
       {"kasten_ecke_nl_schief", reaktion, 2320, 0},  // glued sheets, clamped where they meet, bend far: 150 times as much
+      {"keilspalt_gewaehlt", weg, 6.81e-5, 0},  // picked faces under a steep slope, any gap counts: refused, or twice as much
+      {"bruecke_teils_gewaehlt", weg, 2.658e-4, 0},  // nodes of a region, with some inside, whole parts the same: 49 %
+      {"balken_liegt_auf", weg, 0.07175, 0},         // beams along a solid, the last one reaches out, by theory 0.0717: refused
+      {"zwei_schmale_streifen", weg, 5.12e-4, 0},    // a plate hangs on the rims of two blocks, two joints the same: 34 %
+      {"nur_ecken_satz", weg, 1.002e-4, 0},          // a set names the corners of quadratic faces, all nodes the same: 29 %
+      {"nur_ecken_flaeche", weg, 1.296e-4, 1},       // a surface of nodes has just these, and a warning tells it: 23 %
+      {"zweimal_geklebt", weg, 0.10435, 0},          // a joint is named twice, once the same: 11 %
+      {"mitte_haelt_beide", weg, 8.44e-4, 0},        // a sheet between two others in one joint, fine meshes the same: refused
+      {"stapel_feine_mitte", weg, 0.01001, 0},       // three sheets, the outer ones coarse, fine meshes 0.01006: 52 %
+      {"stapel_grobe_mitte", weg, 2.659e-4, 0},      // three sheets, the middle one coarse, fine meshes 2.66e-4: 50 %
+      {"spalt_waechst", weg, 6.19e-5, 0},  // whole parts with a slight slope between them, picked faces the same: refused
+      {"blech_auf_schmalem_rand", weg, 0.02229, 0},  // a sheet laps over a block by less than an element: refused
+      {"blech_schraeg_hinaus", weg, 0.01498, 0},     // a sheet leans outwards from the rim of a block: refused
+      {"stift_buendig", weg, 3.632e-5, 0},           // a coarse pin ends flush with its plate, picked faces 3.6e-5: 2.0e-4
+      {"kanten_gerundet", weg, 4.41e-5, 0},  // flat quadratic faces, two digits after the point, all digits the same: 6.7e-5
+      {"leiste_steht_schraeg", weg, 1.622e-4, 0},  // a flat bar stands askew to its axes, along them 1.57e-4: 27 %
+      {"platten_versetzt", weg, 0.005132, 0},  // two plates 0.5 out of line and 0.01 apart, picked faces the same: twice as much
+      {"untere_haelfte_gewaehlt", weg, 0.002324, 0},    // nodes below the middle of tetrahedra, the bottom alone 0.0030: 0.11
+      {"ineinander_gezeichnet", weg, 1.021e-4, 0},      // a block drawn 3 deep into a plate, fine mesh 1.3e-4: refused as loose
+      {"spalt_waechst_quadratisch", weg, 4.724e-5, 0},  // a slight slope between quadratic faces, picked ones the same: 53 %
+      {"blech_beginnt_vor_linie", weg, 0.1927, 0},  // a sheet begins 0.01 before a line of the other mesh, on it the same: 15 %
+      {"stapel_andersherum", weg, 2.729e-4, 0},     // sheets on each other, with the sets of each joint exchanged the same: 49 %
+      {"kantenmitten_stehen", weg, 3.037e-4, 0},    // a quadratic sheet on a fine block, 2.5e-4 with three times as many: 3.9e-4
+      {"keil_in_nut", weg, 1.158e-5, 0},            // a key shares edges between floor and walls, fine mesh 1.24e-5: 1.73e-5
+      {"rundstab_auf_leiste", weg, 0.0099, 0},      // a rod is glued along a flat bar, both bend, theory 0.0099: 10 %
+      {"klotz_auf_schraegem_blech", weg, 0.00831, 0},  // two digits after the point, all digits the same: three times as much
+      {"lasche_ueber_blechstoss", weg, 0.001874, 0},   // a solid strap joins two sheets, finer meshes 0.0019 to 0.0021: 0.0031
+      {"sohle_geklebt", weg, 0.001016, 0},     // a sole of one element between coarse roundings, picked faces the same: 25 %
+      {"bolzen_ohne_fase", weg, 0.006003, 1},  // unlike triangles on a bolt are no chamfer, picked faces 0.00606: 52 %
   };
   for (const auto& f : faelle) {
     Lauf lauf;
@@ -72,6 +101,78 @@ TEST(Einzelregeln, KontaktGroessterWertImVerlauf) {
       {"hebel_auf_welle", reaktion, 88.8, 2},     // meshes that hardly differ take turns with their nodes, one side alone: 8312
       {"weiche_matte", weg, 0.1849, 1},           // a rubber mat between plates, NONLINEAR STRAIN, glued the same: refused
       {"stab_wieder_kalt", reaktion, 359.5, 1},   // a rod with play gets warm, 2900 N in all by theory: refused when cold again
+
+      {"kegel_auf_lochrand", weg, 0.001226, 1},     // a cone on the sharp rim of a hole, even mesh 0.00121: refused
+      {"sechs_ecken_versetzt", weg, 0.01468, 1},    // pin and hole of six faces each, turned by half of one, twelve 0.0132: 1.15
+      {"stift_liegt_einseitig", weg, 0.000495, 1},  // glued where it touches one side of its hole, fine mesh 0.000494: 0.00084
+      {"platten_lange_elemente", weg, 0.00992, 1},  // long faces on square ones, 100 MPa, theory 0.00952: 0.0151
+      {"blattfeder_auf_blattfeder", weg, 0.4708, 1},         // one bends the other one, theory 0.476: no rest
+      {"draht_auf_block", weg, 0.3356, 1},                   // a beam lies on a solid, theory 0.3356: 3.36
+      {"blech_auf_schmalem", weg, 0.03174, 1},               // on a strip between two rows of its nodes, fine mesh 0.035: 0.18
+      {"klotz_auf_gewendetem_blech", reaktion, 8.547, 1},    // elements of a sheet look to either side, all to one 8.547: 15.6
+      {"rohr_in_gewendetem_rohr", weg, 0.001129, 1},         // the same: 0.0083, and a false warning
+      {"gewendetes_blech_am_block", weg, 0.05368, 1},        // the same: 1.54
+      {"gewendetes_blech_ueber_block", reaktion, 13.93, 1},  // the same: 37.5
+      {"spalt_duennes_blech", weg, 2.203, 2},  // two sheets half of one's thickness apart: a gap that nobody is told of
+      {"spalt_dickes_blech", weg, 2.259, 2},   // half of the other one's
+      {"spalt_beider_bleche", weg, 2.315, 2},  // half of both
+      {"kugelscheibe", weg, 0.02506, 1},       // a ball as wide as its cylinder in its dish, picked faces the same: twice as much
+      {"blech_gewendet", weg, 0.007823, 1},  // a pin turns in a sleeve whose sheets lie either way round, as in an even one: 0.13
+      {"acht_in_sechs", reaktion, 711.3, 2},   // a pin of eight faces turns in a hole of six, 711 at rest: 192000, and no rest
+      {"sechs_gebogene", reaktion, 844.3, 2},  // six bent faces turn in six, and are no key, 844 at rest: 1748
+      {"welle_mit_fase", reaktion, 126,
+       1},  // a shaft with a chamfer turns in its hub, 126 at rest: 1150, and with flat ends 2500
+      {"walze_gleiche_netze", spannung, 711, 1},       // a roller, its nodes over those of the plate, finer mesh 725: 631
+      {"ecke_ueber_gefaelle", spannung, 393, 2},       // one element, a corner of it over ground that falls, finer mesh 392: 966
+      {"fuss_aus_einem_element", spannung, 234, 1},    // one element on a finer plate, in a finer mesh 245: 299
+      {"ueber_scharfen_grat", reaktion, 87.4, 1},      // a block is led over a folded sheet and touches nothing: 17500
+      {"neben_dem_steg", reaktion, 74.6, 1},           // a block is led from web to flange and touches nothing: 30150
+      {"streifen_uneben", reaktion, 333.3, 1},         // a strip lies in its plate but for rounding, without that 333.3: 500
+      {"streifen_fern", reaktion, 33.33, 1},           // the same far from the origin, evenly off by a rounding: 50
+      {"streifen_hochgebogen", weg, 10.09, 1},         // a strip in its plate, its end above, is lifted, alone 10.09: 2
+      {"rippe_hebt_ab", weg, 0.1674, 1},               // a rib stands on its plate and is lifted, alone 0.1674: 0.0018
+      {"presssitz_neben_klotz", weg, 0.01841, 1},      // on springs, a block in the same set, without it 0.01841: 0.43, no rest
+      {"angeklebter_fuss_landet", reaktion, 25.8, 1},  // it hangs on a block that slides off, and lands on a lower table: 100
+      {"walze_auf_walze", reaktion, 2985, 2},          // their circles touch, their flats don't: no force, and no warning
+      {"dach_aus_blech", weg, 0.01, 1},  // a roof of sheet stands on its ridge, 0.01 above another sheet that is clamped: 0.052
+      {"vierkant", weg, 0.0317, 1},      // a square bar turns in its socket with play, finer mesh 0.0301: 0.0334
+      {"matte_wird_breiter", weg, 0.669, 1},      // rubber between plates that overhang, theory 0.67: 1.37, and no rest
+      {"matte_quadratisch", weg, 1.092, 1},       // the same, held at a corner, theory 1.08: 1.27
+      {"matte_stark_gedrueckt", weg, 4.336, 1},   // a mat is strained by 16 %, 4.34 in finer meshes: refused
+      {"klotz_neben_matte", weg, 7.08, 1},        // a block on a table that leans, 28 N on its spring by statics: 20 N
+      {"kegel_zwischen_sitzen", weg, 10.66, 1},   // a lever on a shaft, 10.5 and its play by moments: 1.4, and 3.5 of it
+      {"blechlasche", weg, 5.02, 1},              // a sheet hangs on its pin, a spring holds 100 N, by statics 5: 90
+      {"rampe_ueber_kante", reaktion, 104.9, 1},  // a ramp is pushed onto a block, lifts its spring by 1 mm, 105 N: 3719
+      {"fase_zwischen_sitzen", weg, 11, 1},       // the same lever beside a chamfer, by moments: 1.1, and no rest
+      {"kugel_an_federn", weg, 12.66, 1},        // springs end within a ball, which tilts by 12.5 and its play, by moments: 70000
+      {"lasche_dreht_weit", weg, 20.31, 1},      // a strap with play turns far, 100 N on a spring of 5 N/mm: refused
+      {"sechskant_grob", weg, 0.01067, 1},       // one element on each flat of a hexagon carries a torque: refused as loose
+      {"steg_auf_blech", weg, 0.04008, 1},       // a sheet stands on another one with its edge, theory 0.0402: refused
+      {"blech_in_der_ecke", weg, 0.003514, 1},   // it stands on a floor and leans on a wall, 0.0031 with its top held: refused
+      {"blech_an_wand", weg, 0.000644, 1},       // its floor ends at it, picked edges the same: 0.00087
+      {"schraube_mit_kopf", weg, 0.000676, 2},   // a coarse bolt with play rests on its head: 0.055, and forces of 11220 N
+      {"leicht_zum_anschlag", weg, 1, 1},        // 0.0008 N push a loose block 1 mm to its stop, no farther: refused
+      {"rohr_in_siebeneck", weg, 0.1009, 1},     // a sheet tube, 0.1 too wide for a coarse hole, finer mesh 0.0992: 130
+      {"falz_auf_blech", weg, 0.03001, 1},       // a folded sheet stands on its ridge on another one, finer mesh 0.0314: 0.0715
+      {"stift_neun_flaechen", weg, 0.05002, 1},  // a coarse quadratic pin goes through its play of 0.05 in a tube: refused
+      {"abgerundet_in_mulde", reaktion, 100, 3},  // a bar with rounded corners rests in its recess with 100 N: 8770
+      {"blech_lehnt_steil", reaktion, 1.223, 1},  // a sheet leans inwards from the rim of a block, 1 mm inside 1.222: 0.21
+      {"blech_lehnt_flach", reaktion, 1.363, 1},  // a flatter one, 1 mm inside the same: 0.56
+      {"blechlasche_mit_spiel", weg, 0.1055, 1},  // a strap of sheet hangs on its pin, play 0.1 and its stretch: 0.27
+      {"walze_aus_dreiecken", weg, 0.979, 3},     // a roller drawn by its circle stands off by 0.979: nobody is told of it
+      {"fuss_neben_rampe", weg, 1, 1},       // a foot stands 1 mm above flat ground, a slope reaches up to it: a false warning
+      {"rohr_in_sechseck", weg, 0.9032, 2},  // a sheet tube is pushed 0.9 to the wall of its coarse bore, finer mesh 0.9037: 1.55
+      {"exzenterwelle", weg, 0.0401, 2},  // a coarse shaft with an eccentric step is held by it, NONLINEAR STRAIN 0.0394: 0.0638
+      {"blattfeder_liegt_fest", weg, 2, 3},       // supports hold a leaf spring sideways, it is pressed by 2: a false warning
+      {"eine_kante_gerundet", weg, 0.001077, 1},  // a bar with one round edge fits its hole, even mesh 0.00099: 0.029
+      {"feder_kippt_in_nut", reaktion, 96.9, 1},  // a tight key and its slot tip over by 1 together, 98.3 at rest: 874
+      {"stift_mit_kleinen_enden", spannung, 24.23, 1},  // a coarse pin with small faces at its ends, picked faces the same: 30.8
+      {"kurze_blattfeder_darunter", weg, 3.225, 1},     // a sheet bends over the end of a shorter one, theory 3.246: 3.46
+      {"bund_steht_quer", weg, 0.006454, 1},     // a collar looks at no wall of the hole below it, picked faces the same: 0.0072
+      {"bundkante_ist_rand", weg, 0.004639, 1},  // a sharp edge ends a face, picked faces 0.00458: 0.0052
+      {"wellenabsatz_auf_lochrand", weg, 0.002247, 1},  // coarse tetrahedra, whole parts 0.0021, finer mesh 0.0020: refused
+      {"wuerfel_steif", spannung, 50, 1},               // a quadratic cube stands within a larger one, 50 MPa press it: 45
+      {"wuerfel_weich", spannung, 100, 1},              // the same of plastic, which gets wider, 100 MPa press it: 93
   };
   for (const auto& f : faelle) {
     Lauf lauf;
@@ -82,6 +183,36 @@ TEST(Einzelregeln, KontaktGroessterWertImVerlauf) {
     EXPECT_NEAR(groesster, f.soll, 0.01 * f.soll) << f.deck;
     EXPECT_EQ(lauf.anzahl("WARNING"), f.meldungen) << f.deck << lauf.protokoll;
   }
+}
+
+// Each would take about three times as many iterations.
+TEST(Einzelregeln, KommtBaldZurRuhe) {
+  const struct {
+    const char* deck;
+    int schluessel;
+    double soll;
+    int iterationen;
+  } faelle[] = {
+      {"kugel_in_pfanne", reaktion, 200, 6},      // a ball turns far, by moments its springs bear 200 N: forces beside its middle
+      {"dach_zwischen_reihen", weg, 0.00175, 8},  // the second iteration goes much farther back than the first one came
+      {"stift_im_sackloch", weg, 0.00795, 6},     // its own node is no corner behind the wall, way as in a linear run
+      {"passfeder_dreiecke", reaktion, 100, 6},   // a key of tetrahedra rests in its seat with 100 N: its flats are cut in two
+      {"matte_kippt", weg, 0.68, 10},             // a plate tilts on a soft mat, theory 0.67: its forces turn with their face
+  };
+  for (const auto& f : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(beispiel(f.deck)), 0) << f.deck << lauf.protokoll;
+    EXPECT_NEAR(groesster_wert(lauf, f.schluessel, 0), f.soll, 0.01 * f.soll) << f.deck;
+    EXPECT_LE(lauf.anzahl(" Iteration: "), f.iterationen) << f.deck << lauf.protokoll;
+  }
+}
+
+// NONLINEAR STRAIN: a bush turns by 0.1 on its pin, both with the same faces, and presses nothing. As a joint of a linear run it
+// would stay behind, and press by 28000 N.
+TEST(Einzelregeln, BuchseDrehtSichOhneKraft) {
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(beispiel("buchse_dreht_weit")), 0) << lauf.protokoll;
+  EXPECT_LT(groesster_wert(lauf, reaktion, 0), 1000);
 }
 
 double groesster_weg(const Lauf& lauf) {
