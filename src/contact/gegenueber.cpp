@@ -155,7 +155,7 @@ Flaechentreffer gesehene_flaeche(const Gegenueber& andere, const Auge& a, Suchar
   const auto blick = [&](int i) { return blickwinkel(andere.flaechen[i], a); };
   const auto sieht = [&](int i) {
     const Gegenueber::Flaeche& f = andere.flaechen[i];
-    return wird_gesehen(f, a) && (art == NAECHSTE || davor(f, a.ort) > -genau * f.groesse);
+    return wird_gesehen(f, a) && (art == NAECHSTE || f.blech || davor(f, a.ort) > -genau * f.groesse);
   };
   const auto sieht_hin = [&](int kasten) {
     const Gegenueber::Richtungen& n = andere.kaesten[kasten];
@@ -297,7 +297,7 @@ enum Wahl { BEIDE, ERSTE, ZWEITE };
 Wahl waehlen(const Gegenueber& andere, std::span<const Blick> blicke, const Anblick& a, const Anblick& b) {
   const Gegenueber::Flaeche &f = andere.flaechen[a.flaeche], &g = andere.flaechen[b.flaeche];
   if (punktprodukt(f.normale, g.normale) > glatt_weiter) return b.gerade < a.gerade - genau ? ZWEITE : ERSTE;
-  const bool kante = davor(f, g.mitte) < 0 && davor(g, f.mitte) < 0;
+  const bool kante = !f.blech && !g.blech && davor(f, g.mitte) < 0 && davor(g, f.mitte) < 0;
   if (!kante || bilden_winkel(blicke[a.blick].flaeche, blicke[b.blick].flaeche, andere.verformt)) return BEIDE;
   return b.luft > a.luft ? ZWEITE : ERSTE;
 }

@@ -26,9 +26,13 @@ const Nahtflaeche* standflaeche_suchen(const Nahtknoten& k, const Nahtteil& ande
   constexpr double wenig = 0.01;  // of a face, and of a cosine
   Vektor hinaus{0, 0, 0};
   for (const int e : netz.am_knoten(k.nummer))
-    for (const int ecke : ecken_lesen(e)) hinaus = hinaus + normiert(knotenort(k.nummer) - knotenort(ecke));
+    if (dimension(e) < 3)
+      for (const int ecke : ecken_lesen(e)) hinaus = hinaus + normiert(knotenort(k.nummer) - knotenort(ecke));
   hinaus = normiert(hinaus);
-  const auto blick = [&](const Nahtflaeche& f) { return -punktprodukt(hinaus, f.normale); };
+  const auto blick = [&](const Nahtflaeche& f) {
+    const double gegen = -punktprodukt(hinaus, f.normale);
+    return f.blech ? std::abs(gegen) : gegen;
+  };
   const Nahtflaeche* beste = &andere.flaechen[static_cast<std::size_t>(naechste.flaeche) - 1];
   const double weite = static_cast<double>(naechste.abstand) + wenig * beste->diagonale;
   for (const Flaechentreffer& t : nahe_flaechen(andere.suche, knotenkoordinaten(k.nummer), static_cast<float>(weite)))

@@ -145,9 +145,9 @@ Rundung rundung_lesen(int slave, int flaeche, bool bewegt, const Kontaktseiten& 
   const Vektor eben = normale(flaeche);
   const int eigene = zugewandte_seite(slave, eben, ist_blech(flaeche), bewegt, seiten.slaves);
   Rundung r = rundung_zwischen(eigene, flaeche, schraeg, bewegt, seiten, netz);
-  if (!eigene || r.anteil.ganz) return r;
+  if (!eigene || r.anteil.ganz || ist_blech(eigene) || ist_blech(flaeche)) return r;
   for (const int f : seiten.slaves.am_knoten.at(slave)) {
-    if (!std::ranges::binary_search(seiten.slaves.ganze, f)) continue;
+    if (ist_blech(f) || !std::ranges::binary_search(seiten.slaves.ganze, f)) continue;
     if (punktprodukt(normale(f), normale(eigene)) > scharf) continue;
     const Rundung andere = rundung_zwischen(f, flaeche, 0, bewegt, seiten, netz);
     if (gemeinsam(andere) > gemeinsam(r) + genau) r = andere;

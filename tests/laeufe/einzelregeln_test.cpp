@@ -60,6 +60,7 @@ TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
       {"stapel_feine_mitte", weg, 0.01001, 0},       // three sheets, the outer ones coarse, fine meshes 0.01006: 52 %
       {"stapel_grobe_mitte", weg, 2.659e-4, 0},      // three sheets, the middle one coarse, fine meshes 2.66e-4: 50 %
       {"spalt_waechst", weg, 6.19e-5, 0},  // whole parts with a slight slope between them, picked faces the same: refused
+      {"stab_auf_gewendetem_blech", weg, 0.037, 0},  // a rod stands where two sheets meet, the other way round 0.037: 0.060
       {"blech_auf_schmalem_rand", weg, 0.02229, 0},  // a sheet laps over a block by less than an element: refused
       {"blech_schraeg_hinaus", weg, 0.01498, 0},     // a sheet leans outwards from the rim of a block: refused
       {"stift_buendig", weg, 3.632e-5, 0},           // a coarse pin ends flush with its plate, picked faces 3.6e-5: 2.0e-4
