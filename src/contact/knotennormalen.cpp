@@ -213,9 +213,9 @@ using Nachbarn = std::vector<std::pair<int, Vektor>>;  // and the normal there
 // None where the surface is flat all around, or has a fold. A node at a fold tells nothing: its normal is that of no side.
 Nachbarn kundige_nachbarn(const std::vector<Ecke>& ecken, const Ecke& mitte, const std::vector<Seite>& seiten,
                           const Flaechenecken& alle, bool alle_nachbarn) {
+  if (!mitte.am_rand && !mitte.im_bogen) return {};
   bool rund = ist_rund(ecken, mitte, seiten);
   Nachbarn kundige;
-  if (!mitte.am_rand && !(rund && mitte.im_bogen)) return kundige;
   nachbarn_besuchen(ecken, mitte, seiten, alle, [&](int nachbar, const Ecke& e, const auto& am_nachbarn, const Ecke& dort) {
     if ((!alle_nachbarn && dort.anzahl <= mitte.anzahl) || !dort.im_bogen) return;
     rund = rund || ist_rund(am_nachbarn, dort, seiten);
@@ -487,14 +487,14 @@ void normalen_ausgleichen(Flaechenecken& alle, const Gruppenfolge& folge, const 
     }
 }
 
-// Each fold in the way that fits it: between flat flanks, between surfaces that bend up to it, or any other.
+// In open contact each fold in the way that fits it: between flat flanks, or between surfaces that bend up to it.
 void falze_beachten(Flaechenecken& alle, const Gruppenfolge& folge, const std::vector<Seite>& seiten, bool verformt,
                     bool beidseitig) {
   std::vector<std::pair<int, std::size_t>> falze;
   for (const auto& [anzahl, knoten, i] : folge) {
     const std::vector<Ecke>& ecken = alle.at(knoten);
     if (ecken[i].im_bogen || (beidseitig && flanken_trennen(knoten, i, alle, seiten))) continue;
-    if (beidseitig && ist_rund(ecken, ecken[i], seiten))
+    if (beidseitig)
       falze.emplace_back(knoten, i);
     else
       falz_anpassen(knoten, i, alle, seiten, verformt);
@@ -503,8 +503,7 @@ void falze_beachten(Flaechenecken& alle, const Gruppenfolge& folge, const std::v
 }
 
 // Marks the faces of arcs that turn as far at a node as the flats of a key do.
-std::vector<char> schluesselseiten_bestimmen(const Flaechenecken& alle, const std::vector<Seite>& seiten, bool verformt,
-                                             bool beidseitig) {
+std::vector<char> schluesselseiten_bestimmen(const Flaechenecken& alle, const std::vector<Seite>& seiten, bool verformt) {
   std::vector<char> schluessel(seiten.size());
   for (const auto& [knoten, ecken] : alle)
     for (const Ecke& e : ecken) {
@@ -513,8 +512,7 @@ std::vector<char> schluesselseiten_bestimmen(const Flaechenecken& alle, const st
                  return andere.gruppe == e.gruppe && !gehoeren_zusammen(seiten[andere.seite], seiten[e.seite], grenze);
                });
       };
-      if (knickt(grober_kreis) || (beidseitig && knickt(fast_flach) && ist_trapez(knoten, e, seiten, alle, verformt)))
-        schluessel[e.seite] = 1;
+      if (knickt(grober_kreis) || (knickt(fast_flach) && ist_trapez(knoten, e, seiten, alle, verformt))) schluessel[e.seite] = 1;
     }
   return schluessel;
 }
@@ -561,7 +559,7 @@ Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, Normalenart a
 
   Knotennormalen normalen;
   normalen.gebogen = std::ranges::any_of(seiten, [](const Seite& s) { return hat_gebogene_kanten(s.form); });
-  const std::vector<char> schluessel = schluesselseiten_bestimmen(alle, seiten, verformt, beidseitig);
+  const std::vector<char> schluessel = schluesselseiten_bestimmen(alle, seiten, verformt);
   normalen.schluessel = std::ranges::count(schluessel, 1) > 0;
   for (const auto& [knoten, ecken] : alle)
     for (const Ecke& e : ecken) {

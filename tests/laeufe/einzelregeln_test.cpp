@@ -65,6 +65,7 @@ TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
       {"blech_schraeg_hinaus", weg, 0.01498, 0},     // a sheet leans outwards from the rim of a block: refused
       {"stift_buendig", weg, 3.632e-5, 0},           // a coarse pin ends flush with its plate, picked faces 3.6e-5: 2.0e-4
       {"kanten_gerundet", weg, 4.41e-5, 0},  // flat quadratic faces, two digits after the point, all digits the same: 6.7e-5
+      {"lasche_gerundet", weg, 0.7005, 0},   // sheets lap, askew, three digits after the point, along the axes the same: 17 %
       {"leiste_steht_schraeg", weg, 1.622e-4, 0},  // a flat bar stands askew to its axes, along them 1.57e-4: 27 %
       {"platten_versetzt", weg, 0.005132, 0},  // two plates 0.5 out of line and 0.01 apart, picked faces the same: twice as much
       {"untere_haelfte_gewaehlt", weg, 0.002324, 0},    // nodes below the middle of tetrahedra, the bottom alone 0.0030: 0.11
@@ -144,6 +145,8 @@ TEST(Einzelregeln, KontaktGroessterWertImVerlauf) {
       {"kegel_zwischen_sitzen", weg, 10.66, 1},   // a lever on a shaft, 10.5 and its play by moments: 1.4, and 3.5 of it
       {"blechlasche", weg, 5.02, 1},              // a sheet hangs on its pin, a spring holds 100 N, by statics 5: 90
       {"rampe_ueber_kante", reaktion, 104.9, 1},  // a ramp is pushed onto a block, lifts its spring by 1 mm, 105 N: 3719
+      {"absatz_mit_spiel", weg, 0.01, 2},         // a coarse stepped shaft turns in its play by 0.001, without force: 4650 N
+      {"sechskant_neben_welle", weg, 0.01, 1},    // a coarse pin turns by 0.001, no key as the hexagon beside it: 7 %, or refused
       {"fase_zwischen_sitzen", weg, 11, 1},       // the same lever beside a chamfer, by moments: 1.1, and no rest
       {"kugel_an_federn", weg, 12.66, 1},        // springs end within a ball, which tilts by 12.5 and its play, by moments: 70000
       {"lasche_dreht_weit", weg, 20.31, 1},      // a strap with play turns far, 100 N on a spring of 5 N/mm: refused
@@ -198,6 +201,7 @@ TEST(Einzelregeln, KommtBaldZurRuhe) {
       {"dach_zwischen_reihen", weg, 0.00175, 8},  // the second iteration goes much farther back than the first one came
       {"stift_im_sackloch", weg, 0.00795, 6},     // its own node is no corner behind the wall, way as in a linear run
       {"passfeder_dreiecke", reaktion, 100, 6},   // a key of tetrahedra rests in its seat with 100 N: its flats are cut in two
+      {"klotz_wird_warm", weg, 0.04413, 10},      // between two plates, which it dents, finer mesh 0.042: flat faces stay flat
       {"matte_kippt", weg, 0.68, 10},             // a plate tilts on a soft mat, theory 0.67: its forces turn with their face
   };
   for (const auto& f : faelle) {
