@@ -165,15 +165,15 @@ struct Drehpaar {
 };
 
 // Faces that stand for a round one push a little beside the axis, and would turn on what nothing else holds. So the force of this
-// place does no work on a turn of either part.
-void um_die_achse_entlasten(Kontaktstelle& s, const std::vector<Drehpaar>& paare, double sicher) {
+// place does no work on a turn of either part. Returns how far that holds.
+double um_die_achse_entlasten(Kontaktstelle& s, const std::vector<Drehpaar>& paare, double sicher) {
   constexpr double eckig = 0.5, flanke = 0.8;  // a key in its groove does turn the shaft
   const Drehteil& eigenes = *paare[0].eigenes;
   const Vektor n = schub(s), ort = knotenort(slave_lesen(s)), quer = normiert(eigenes.weg(ort)),
                radial = normiert(ort - eigenes.mitte);  // of a ball, which has several axes
   const Vektor daneben = paare.size() > 1 ? n - punktprodukt(n, radial) * radial : punktprodukt(n, quer) * quer;
   const double entlastet = sicher * abnehmend(laenge(daneben), eckig, flanke);
-  if (entlastet == 0) return;
+  if (entlastet == 0) return 0;
   const Vektor schraeg = n - entlastet * daneben, gerade = normiert(schraeg);
   const double bleibt = (1 - entlastet) / laenge(schraeg);  // of the node's moment about the axis
 
@@ -203,13 +203,14 @@ void um_die_achse_entlasten(Kontaktstelle& s, const std::vector<Drehpaar>& paare
       gleichungen[m * p + q] = gleichungen[m * q + p] = produkt;
     }
   }
-  if (!cholesky_zerlegen(m, gleichungen.data())) return;
+  if (!cholesky_zerlegen(m, gleichungen.data())) return entlastet;
   cholesky_einsetzen(m, gleichungen.data(), mal.data());
   for (int i = 0; i <= anzahl; ++i) {
     for (int p = 0; i && p < m; ++p) anteil[i] = anteil[i] + mal[p] * drehung[p][i];
     Kontaktanteil* a = &s.richtung[3 * i];
     a[0].wert = anteil[i].x, a[1].wert = anteil[i].y, a[2].wert = anteil[i].z;
   }
+  return entlastet;
 }
 
 // The axes about which both bodies turn here.
@@ -223,12 +224,16 @@ std::vector<Drehpaar> drehpaare_suchen(int satz, int slave, int flaeche) {
   return paare;
 }
 
-void um_die_achsen_entlasten(std::size_t erste) {
+// The places were found without this turn. It opens no gap of what is round, but a key with play comes nearer to its groove.
+void um_die_achsen_entlasten(std::size_t erste, const Werte& drehung) {
   auto& stellen = laufzustand.kontakt.stellen;
   for (std::size_t i = erste; i < stellen.size(); ++i) {
     const std::vector<Drehpaar> paare =
         drehpaare_suchen(stellen[i].satz, slave_lesen(stellen[i]), kontaktflaeche_lesen(stellen[i]));
-    if (!paare.empty()) um_die_achse_entlasten(stellen[i], paare, std::ranges::max(paare, {}, &Drehpaar::anteil).anteil);
+    if (paare.empty()) continue;
+    const double oeffnung = oeffnung_bestimmen(stellen[i], drehung);
+    const double entlastet = um_die_achse_entlasten(stellen[i], paare, std::ranges::max(paare, {}, &Drehpaar::anteil).anteil);
+    stellen[i].abstand += (1 - entlastet) * oeffnung;
   }
 }
 
@@ -236,7 +241,7 @@ void um_die_achsen_entlasten(std::size_t erste) {
 
 void drehlager_finden() {
   auto& lager = laufzustand.kontakt.drehlager;
-  if (lager || !stationaer() || geometrisch_nichtlinear()) return;
+  if (lager || geometrisch_nichtlinear()) return;
   lager = std::make_shared<Drehlagerliste>();
   const std::vector<int> koerper = elementkoerper_bestimmen();
   const Knotenelemente netz = knotenelemente_bestimmen();
@@ -249,12 +254,13 @@ void drehlager_finden() {
       if (l.anteil > 0) lager->push_back(std::move(l));
     }
   }
-  um_die_achsen_entlasten(0);
+  um_die_achsen_entlasten(0, Werte(vektorlaenge()));
 }
 
 void ungedreht_suchen(int satz, const std::function<void()>& suchen) {
   const std::size_t erste = laufzustand.kontakt.stellen.size();
   std::map<int, Vektor> gemerkt;
+  Werte drehung(vektorlaenge());
   if (laufzustand.kontakt.drehlager && folgt_den_knoten(satz))
     for (const Drehlager& l : *laufzustand.kontakt.drehlager)
       for (const Drehteil& t : l.teile) {
@@ -262,13 +268,15 @@ void ungedreht_suchen(int satz, const std::function<void()>& suchen) {
         const double zurueck = l.anteil * drehung_messen(t, verschiebung);
         if (zurueck == 0) continue;
         for (const int k : t.knoten) {
-          const Vektor jetzt = vektor(knotenverschiebungen(k));
+          const Vektor jetzt = vektor(knotenverschiebungen(k)), weg = zurueck * t.weg(knotenort(k));
           gemerkt.emplace(k, jetzt);
-          ablegen(jetzt - zurueck * t.weg(knotenort(k)), knotenverschiebungen(k));
+          ablegen(jetzt - weg, knotenverschiebungen(k));
+          const int d = ersterknotenfreiheitsgrad(k);
+          drehung[d] += weg.x, drehung[d + 1] += weg.y, drehung[d + 2] += weg.z;
         }
       }
   suchen();
-  um_die_achsen_entlasten(erste);
+  um_die_achsen_entlasten(erste, drehung);
   for (const auto& [k, weg] : gemerkt) ablegen(weg, knotenverschiebungen(k));
 }
 

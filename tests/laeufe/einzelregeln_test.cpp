@@ -162,6 +162,8 @@ TEST(Einzelregeln, KontaktGroessterWertImVerlauf) {
       {"abgerundet_in_mulde", reaktion, 100, 3},  // a bar with rounded corners rests in its recess with 100 N: 8770
       {"blech_lehnt_steil", reaktion, 1.223, 1},  // a sheet leans inwards from the rim of a block, 1 mm inside 1.222: 0.21
       {"blech_lehnt_flach", reaktion, 1.363, 1},  // a flatter one, 1 mm inside the same: 0.56
+      {"hebel_schwingt", weg, 1.2, 2},            // over time, a lever on its pin swings to twice its way at rest: 4.37
+      {"nabe_mit_spiel", weg, 3.216, 1},          // a hub turns by 15 degrees until its tooth meets the groove, at 12 mm: 90
       {"blechlasche_mit_spiel", weg, 0.1055, 1},  // a strap of sheet hangs on its pin, play 0.1 and its stretch: 0.27
       {"walze_aus_dreiecken", weg, 0.979, 3},     // a roller drawn by its circle stands off by 0.979: nobody is told of it
       {"fuss_neben_rampe", weg, 1, 1},       // a foot stands 1 mm above flat ground, a slope reaches up to it: a false warning
