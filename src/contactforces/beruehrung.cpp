@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <iterator>
 
+#include "model/arbeitsfelder.h"
 #include "model/knoten.h"
 #include "model/randbedingung.h"
 
@@ -32,6 +33,14 @@ Beruehrung beruehrung_ab(std::size_t erste) {
   b.am_knoten.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, -1);
   for (int i = static_cast<int>(b.stellen.size()) - 1; i >= 0; --i) b.am_knoten[slave_lesen(b.stellen[i])] = i;
   return b;
+}
+
+std::vector<double> knotenwege_bestimmen() {
+  std::vector<double> wege(vektorlaenge());
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    for (int i = 0; i < 3 && strukturknoten(k); ++i)
+      wege[ersterknotenfreiheitsgrad(k) + i] = static_cast<double>(knotenverschiebungen(k)[i]);
+  return wege;
 }
 
 double oeffnung_bestimmen(const Kontaktstelle& s, const std::vector<double>& weg) {

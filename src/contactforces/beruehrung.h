@@ -24,6 +24,8 @@ int slave_lesen(const Kontaktstelle& s);
 int kontaktflaeche_lesen(const Kontaktstelle& s);  // that of the other part, as element x 10 + side
 Vektor schub(const Kontaktstelle& s);
 
+std::vector<double> knotenwege_bestimmen();  // by degree of freedom what they have moved since they were drawn
+
 // How far a way of all degrees of freedom opens the gap: 0 where only rounding does.
 double oeffnung_bestimmen(const Kontaktstelle& s, const std::vector<double>& weg);
 bool ueberschneidet(const Kontaktstelle& s, double luft);  // with this gap, by more than coordinates are rounded

@@ -40,8 +40,10 @@ struct Drehteil : Drehachse {
 };
 struct Drehlager {
   int satz;
-  double anteil;
+  double gezeichnet, halbmesser;
   std::array<Drehteil, 2> teile;
+  double anteil = gezeichnet;               // less where one of them has left the other
+  std::vector<Kontaktstelle> stellen = {};  // that hold them, as they were drawn
 };
 struct Drehlagerliste : std::vector<Drehlager> {};
 
@@ -66,6 +68,7 @@ double drehung_messen(const Drehteil& t, const auto& wege) {
 struct Paar {
   std::vector<Drehstelle> stellen;
   std::vector<std::array<std::vector<int>, 2>> knoten;  // of both bodies, by place
+  std::vector<Kontaktstelle> ganze;                     // the same as the search has found them
 };
 using Paare = std::map<std::array<int, 3>, Paar>;  // by condition and bodies
 
@@ -78,6 +81,7 @@ Paare paare_bestimmen(const std::vector<int>& koerper) {
     const Vektor n = schub(s);
     Paar& p = paare[{erster_kontaktsatz(s.satz), a, b}];
     p.stellen.push_back({knotenort(slave) - s.abstand * n, n, s.abstand});
+    p.ganze.push_back(s);
     auto& knoten = p.knoten.emplace_back();
     const int eigene = koerper[slave] == a ? 0 : 1;
     knoten[eigene] = {slave};
@@ -237,6 +241,27 @@ void um_die_achsen_entlasten(std::size_t erste, const Werte& drehung) {
   }
 }
 
+// Those that a turn leaves as they are.
+void runde_stellen_behalten(Drehlager& l) {
+  constexpr double genau = 0.01;
+  std::swap(l.stellen, laufzustand.kontakt.stellen);
+  um_die_achsen_entlasten(0, Werte(vektorlaenge()));
+  std::swap(l.stellen, laufzustand.kontakt.stellen);
+  std::erase_if(l.stellen, [&](const Kontaktstelle& s) {
+    const int slave = slave_lesen(s);
+    const Drehteil& eigenes = l.teile[l.teile[0].hat(slave) ? 0 : 1];
+    return std::abs(punktprodukt(schub(s), normiert(eigenes.weg(knotenort(slave))))) > genau;
+  });
+}
+
+// A roller that has left its groove goes on over the plate, and no axis of that one holds it. A pin has its play.
+double anteil_verfolgen(const Drehlager& l, const Werte& wege) {
+  constexpr double darin = 0.01, heraus = 0.05;
+  double spiel = 0, weg = 0;
+  for (const Kontaktstelle& s : l.stellen) spiel = std::max(spiel, s.abstand), weg = std::max(weg, oeffnung_bestimmen(s, wege));
+  return l.gezeichnet * abnehmend((weg - spiel) / l.halbmesser, darin, heraus);
+}
+
 }  // namespace
 
 void drehlager_finden() {
@@ -249,22 +274,27 @@ void drehlager_finden() {
     std::vector<Drehung> drehungen = drehungen_bestimmen(paar.stellen);
     for (Drehung& d : drehungen) {
       const auto teil = [&](int i) { return teil_bestimmen(d, drehungen.size() > 1, i, paar, wo[i + 1], koerper, netz); };
-      Drehlager l{wo[0], 0, {teil(0), teil(1)}};
-      l.anteil = d.anteil;  // both have been measured
+      Drehlager l{wo[0], 0, d.halbmesser, {teil(0), teil(1)}};
+      l.anteil = l.gezeichnet = d.anteil;  // both have been measured
+      for (const int s : d.stellen) l.stellen.push_back(paar.ganze[s]);
       if (l.anteil > 0) lager->push_back(std::move(l));
     }
   }
   um_die_achsen_entlasten(0, Werte(vektorlaenge()));
+  for (Drehlager& l : *lager) runde_stellen_behalten(l);
 }
 
 void ungedreht_suchen(int satz, const std::function<void()>& suchen) {
   const std::size_t erste = laufzustand.kontakt.stellen.size();
   std::map<int, Vektor> gemerkt;
   Werte drehung(vektorlaenge());
-  if (laufzustand.kontakt.drehlager && folgt_den_knoten(satz))
-    for (const Drehlager& l : *laufzustand.kontakt.drehlager)
+  if (auto& lager = laufzustand.kontakt.drehlager; lager && !lager->empty()) {
+    const Werte wege = knotenwege_bestimmen();
+    for (Drehlager& l : *lager) {
+      if (l.satz != erster_kontaktsatz(satz)) continue;
+      l.anteil = anteil_verfolgen(l, wege);
       for (const Drehteil& t : l.teile) {
-        if (l.satz != erster_kontaktsatz(satz)) continue;
+        if (!folgt_den_knoten(satz)) continue;
         const double zurueck = l.anteil * drehung_messen(t, verschiebung);
         if (zurueck == 0) continue;
         for (const int k : t.knoten) {
@@ -275,6 +305,8 @@ void ungedreht_suchen(int satz, const std::function<void()>& suchen) {
           drehung[d] += weg.x, drehung[d + 1] += weg.y, drehung[d + 2] += weg.z;
         }
       }
+    }
+  }
   suchen();
   um_die_achsen_entlasten(erste, drehung);
   for (const auto& [k, weg] : gemerkt) ablegen(weg, knotenverschiebungen(k));
@@ -289,7 +321,7 @@ Vektor ohne_drehung(int satz, int slave, int flaeche, const Vektor& weg) {
     for (const Vektor& andere : richtungen) r = r - punktprodukt(r, andere) * andere;
     if (laenge(r) < merklich) continue;
     richtungen.push_back(normiert(r));
-    rest = rest - punktprodukt(rest, richtungen.back()) * richtungen.back();
+    rest = rest - p.anteil * punktprodukt(rest, richtungen.back()) * richtungen.back();
   }
   return rest;
 }

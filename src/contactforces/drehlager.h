@@ -8,7 +8,7 @@
 // Nothing but the corners of its mesh holds a pin that is free to turn. So forces pass through the axis, and it stays where it
 // is: a turn that nothing drives is none, and one that a moment drives has to be held by something else.
 //
-//   drehlager_finden();                                  // once, from the places of the parts as they were drawn
+//   drehlager_finden();                                  // once, from the first places, which are those of the parts as drawn
 //   ungedreht_suchen(satz, [&] { ... });                 // the nodes about the axis lie as if neither part had turned about it
 #pragma once
 

@@ -65,22 +65,20 @@ bool sind_sich_begegnet(int satz, const std::vector<int>& koerper, const std::ve
 
 // A pin that turns in its hole finds there what it has left. An open place counts, too: beside the face may stand a higher one.
 bool gleitet_weiter(const Kontaktstelle& s) {
-  constexpr double weit_gedreht = 0.5;
-  const double weg = laenge(s.geglitten);
-  return randbedingungstyp_lesen(s.satz) == R_KONTAKT && weg > weit &&
-         (weg > weit_gedreht || laenge(ohne_drehung(s.satz, slave_lesen(s), kontaktflaeche_lesen(s), s.geglitten)) > weit);
+  return randbedingungstyp_lesen(s.satz) == R_KONTAKT && laenge(s.geglitten) > weit &&
+         laenge(ohne_drehung(s.satz, slave_lesen(s), kontaktflaeche_lesen(s), s.geglitten)) > weit;
 }
 
 }  // namespace
 
 bool folgt_den_knoten(int satz) {
   return randbedingungstyp_lesen(satz) == R_KONTAKT &&
-         (!stationaer() || geometrisch_nichtlinear() || laufzustand.kontakt.gleitende.contains(erster_kontaktsatz(satz)));
+         (geometrisch_nichtlinear() || laufzustand.kontakt.gleitende.contains(erster_kontaktsatz(satz)));
 }
 
 std::set<int> gleitende_suchen() {
   std::set<int> gleitende;
-  if (!stationaer() || geometrisch_nichtlinear()) return gleitende;
+  if (geometrisch_nichtlinear()) return gleitende;
   const std::vector<int> koerper = elementkoerper_bestimmen(), verbundene = verbundene_koerper_bestimmen();
   std::vector<char> gleitet(verbundene.size());  // by node: its part does, or what hangs on it
   for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {

@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "contactforces/achtknotenseiten.h"
-#include "contactforces/drehlager.h"
 #include "contactforces/iterationslenkung.h"
 #include "contactforces/kontaktdrehung.h"
 #include "contactforces/kontaktdruck.h"
@@ -159,7 +158,6 @@ void kontakt_vorbereiten() {
     kontaktstellen_suchen();
   }
   if (zeitschritt_lesen() == 1 && iteration_lesen() == 1) anfangslage_melden();
-  drehlager_finden();
   federn_anbringen();
 }
 

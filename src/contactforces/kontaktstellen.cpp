@@ -342,10 +342,7 @@ void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
 
 // What the nodes have moved since opens or closes the gap along its normal.
 void wege_hinzufuegen() {
-  std::vector<double> wege(vektorlaenge());
-  for (int k = 1; k <= knoten_anzahl(); ++k)
-    for (int i = 0; i < 3 && strukturknoten(k); ++i)
-      wege[ersterknotenfreiheitsgrad(k) + i] = static_cast<double>(knotenverschiebungen(k)[i]);
+  const std::vector<double> wege = knotenwege_bestimmen();
   for (Kontaktstelle& s : laufzustand.kontakt.stellen)
     if (!folgt_den_knoten(s.satz)) s.abstand += oeffnung_bestimmen(s, wege);
 }
@@ -362,6 +359,7 @@ void stellen_suchen(const Knotenelemente& netz) {
     for (int paar = 0; paar < std::ssize(kontaktpaare(i)); ++paar) gesehene.push_back({paar, paar, 0, 0, {}});
     stellen_anfuegen(i, gesehene, netz, flaechen);
   }
+  drehlager_finden();
   wege_hinzufuegen();
 }
 

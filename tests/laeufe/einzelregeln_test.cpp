@@ -148,17 +148,19 @@ TEST(Einzelregeln, KontaktGroessterWertImVerlauf) {
       {"absatz_mit_spiel", weg, 0.01, 2},         // a coarse stepped shaft turns in its play by 0.001, without force: 4650 N
       {"sechskant_neben_welle", weg, 0.01, 1},    // a coarse pin turns by 0.001, no key as the hexagon beside it: 7 %, or refused
       {"fase_zwischen_sitzen", weg, 11, 1},       // the same lever beside a chamfer, by moments: 1.1, and no rest
-      {"kugel_an_federn", weg, 12.66, 1},        // springs end within a ball, which tilts by 12.5 and its play, by moments: 70000
-      {"lasche_dreht_weit", weg, 20.31, 1},      // a strap with play turns far, 100 N on a spring of 5 N/mm: refused
-      {"sechskant_grob", weg, 0.01067, 1},       // one element on each flat of a hexagon carries a torque: refused as loose
-      {"steg_auf_blech", weg, 0.04008, 1},       // a sheet stands on another one with its edge, theory 0.0402: refused
-      {"blech_in_der_ecke", weg, 0.003514, 1},   // it stands on a floor and leans on a wall, 0.0031 with its top held: refused
-      {"blech_an_wand", weg, 0.000644, 1},       // its floor ends at it, picked edges the same: 0.00087
-      {"schraube_mit_kopf", weg, 0.000676, 2},   // a coarse bolt with play rests on its head: 0.055, and forces of 11220 N
-      {"leicht_zum_anschlag", weg, 1, 1},        // 0.0008 N push a loose block 1 mm to its stop, no farther: refused
-      {"rohr_in_siebeneck", weg, 0.1009, 1},     // a sheet tube, 0.1 too wide for a coarse hole, finer mesh 0.0992: 130
-      {"falz_auf_blech", weg, 0.03001, 1},       // a folded sheet stands on its ridge on another one, finer mesh 0.0314: 0.0715
-      {"stift_neun_flaechen", weg, 0.05002, 1},  // a coarse quadratic pin goes through its play of 0.05 in a tube: refused
+      {"kugel_an_federn", weg, 12.66, 1},    // springs end within a ball, which tilts by 12.5 and its play, by moments: 70000
+      {"lasche_dreht_weit", weg, 20.31, 1},  // a strap with play turns far, 100 N on a spring of 5 N/mm: refused
+      {"lasche_dreht_weit", reaktion, 256.3, 1},  // its largest force on the pin, with a stiff spring the same: 420
+      {"schraube_ueber_zeit", weg, 0.008179, 1},  // a bolt clamps two plates, over time as at rest: refused
+      {"sechskant_grob", weg, 0.01067, 1},        // one element on each flat of a hexagon carries a torque: refused as loose
+      {"steg_auf_blech", weg, 0.04008, 1},        // a sheet stands on another one with its edge, theory 0.0402: refused
+      {"blech_in_der_ecke", weg, 0.003514, 1},    // it stands on a floor and leans on a wall, 0.0031 with its top held: refused
+      {"blech_an_wand", weg, 0.000644, 1},        // its floor ends at it, picked edges the same: 0.00087
+      {"schraube_mit_kopf", weg, 0.000676, 2},    // a coarse bolt with play rests on its head: 0.055, and forces of 11220 N
+      {"leicht_zum_anschlag", weg, 1, 1},         // 0.0008 N push a loose block 1 mm to its stop, no farther: refused
+      {"rohr_in_siebeneck", weg, 0.1009, 1},      // a sheet tube, 0.1 too wide for a coarse hole, finer mesh 0.0992: 130
+      {"falz_auf_blech", weg, 0.03001, 1},        // a folded sheet stands on its ridge on another one, finer mesh 0.0314: 0.0715
+      {"stift_neun_flaechen", weg, 0.05002, 1},   // a coarse quadratic pin goes through its play of 0.05 in a tube: refused
       {"abgerundet_in_mulde", reaktion, 100, 3},  // a bar with rounded corners rests in its recess with 100 N: 8770
       {"blech_lehnt_steil", reaktion, 1.223, 1},  // a sheet leans inwards from the rim of a block, 1 mm inside 1.222: 0.21
       {"blech_lehnt_flach", reaktion, 1.363, 1},  // a flatter one, 1 mm inside the same: 0.56

@@ -84,8 +84,10 @@ TEST(Kontaktgleiten, KraefteUndWege) {
       {"follower_on_bump", weg, 2, 1.809, {{-offen, -offen, 10}, {offen, offen, 10}}},
       {"roller_on_plate", reaktion, 0, 0, {{-4.1, -offen, 5.9}, {4.1, offen, 14.1}}},
       {"roller_on_plate", weg, 2, 0, {{-4.1, -offen, 5.9}, {4.1, offen, 14.1}}},
+      {"roller_out_of_groove", weg, 1, 4.094, {{-0.1, -0.1, -offen}, {0.1, 0.1, offen}}},  // over its rim: on its tangent 7.79
       {"drawn_beside", reaktion, 2, 60, {{-offen, -offen, -60}, {offen, offen, -60}}},
       {"arm_on_plate", reaktion, 2, 66.7, {{0, 0, -5}, {offen, offen, -5}}},
+      {"arm_on_plate", weg, 0, 1.28, {{50, -8, -offen}, {50, -8, offen}}},  // it turns about its pin, and goes nowhere else
       {"lever_beside_slider", weg, 2, 0, {{-offen, -offen, -offen}, {60, offen, offen}}},
   };
   for (const auto& f : faelle) {
