@@ -249,6 +249,38 @@ bool sieht_andere_flaeche(const Gegenueber& andere, const Auge& a, const Gegenue
   return naechste_flaeche(andere.nach_blick, ort, {ist_nah, weicht_ihr}).flaeche != 0;
 }
 
+// A flat surface that leads past the end of a face lies on a corner there, which tells the gap, and not on the face.
+//
+//        / /
+//       / o        A ramp goes over an edge. Pushed away from the wall, its nodes would be caught there, and it couldn't rise.
+//      / ▓▓▓▓▓▓
+//     / /▓▓▓▓▓▓
+//
+bool liegt_auf_ecke(const Gegenueber& andere, int flaeche, const Auge& a) {
+  constexpr double eben = 0.05;
+  const Flaechensuche::Flaeche& form = andere.suche.flaechen[flaeche];
+  const auto ist_flach = [&](const Formpunkte& f) {
+    return laenge(kreuzprodukt(seitennormale(f, andere.verformt), a.richtung)) < eben;
+  };
+  const auto geht_weiter = [&](double sinn) {  // 1 before the face, -1 behind it
+    return std::ranges::any_of(a.ecken, [&](const Vektor& ecke) {
+      const Vektor weg = ecke - a.ort;
+      return std::abs(punktprodukt(a.richtung, weg)) < eben * laenge(weg) &&
+             sinn * punktprodukt(andere.flaechen[flaeche].normale, weg) > hinab * laenge(weg);
+    });
+  };
+  const auto hat_ecke = [&](Formpunkte f) {
+    for (int i = 0; i < form.form; ++i) {
+      const float* ecke = &andere.suche.punkte[form.ecken + 3 * static_cast<std::size_t>(i)];
+      f.x[0] = ecke[0], f.y[0] = ecke[1], f.z[0] = ecke[2];
+      float lokal[3];
+      if (formkoordinaten_bestimmen(f, lokal) < kein_abstand && ueber_der_seite(f.ecken, lokal)) return true;
+    }
+    return false;
+  };
+  return std::ranges::all_of(a.seiten, ist_flach) && geht_weiter(1) && geht_weiter(-1) && std::ranges::any_of(a.seiten, hat_ecke);
+}
+
 // A face with the node's body behind it gives way to any other surface that is about as near. A soft plate goes on behind both
 // flanks of a ridge that dents it, and has nothing else to touch. Nor has the rim of a hole that carries a ball: it goes on
 // behind the plane of each facet, but not behind the ball, which the next facets belong to as well.
@@ -260,7 +292,9 @@ Fund beruehrte_flaeche(const Gegenueber& andere, Auge a) {
   if (!geht_dahinter_weiter(f, a)) return fund;
   a.waehlt = true;
   const double grenze = wahrer_abstand(andere.suche, fund.treffer.flaeche - 1, a.ort) + nah * f.groesse;
-  return sieht_andere_flaeche(andere, a, f, grenze) ? flaeche_suchen(andere, a) : fund;
+  return sieht_andere_flaeche(andere, a, f, grenze) || liegt_auf_ecke(andere, fund.treffer.flaeche - 1, a)
+             ? flaeche_suchen(andere, a)
+             : fund;
 }
 
 // Where a sheet goes on beyond the end of the face, and lower, it can't be caught there with a node: it rests on the edge, and is

@@ -161,13 +161,16 @@ TEST(Einzelregeln, KontaktGroessterWertImVerlauf) {
       {"rohr_in_siebeneck", weg, 0.1009, 1},      // a sheet tube, 0.1 too wide for a coarse hole, finer mesh 0.0992: 130
       {"falz_auf_blech", weg, 0.03001, 1},        // a folded sheet stands on its ridge on another one, finer mesh 0.0314: 0.0715
       {"stift_neun_flaechen", weg, 0.05002, 1},   // a coarse quadratic pin goes through its play of 0.05 in a tube: refused
-      {"abgerundet_in_mulde", reaktion, 100, 3},  // a bar with rounded corners rests in its recess with 100 N: 8770
-      {"blech_lehnt_steil", reaktion, 1.223, 1},  // a sheet leans inwards from the rim of a block, 1 mm inside 1.222: 0.21
-      {"blech_lehnt_flach", reaktion, 1.363, 1},  // a flatter one, 1 mm inside the same: 0.56
-      {"hebel_schwingt", weg, 1.2, 2},            // over time, a lever on its pin swings to twice its way at rest: 4.37
-      {"nabe_mit_spiel", weg, 3.216, 1},          // a hub turns by 15 degrees until its tooth meets the groove, at 12 mm: 90
-      {"blechlasche_mit_spiel", weg, 0.1055, 1},  // a strap of sheet hangs on its pin, play 0.1 and its stretch: 0.27
-      {"walze_aus_dreiecken", weg, 0.979, 3},     // a roller drawn by its circle stands off by 0.979: nobody is told of it
+      {"klotz_am_grund", weg, 1.988, 1},          // on ground that hardly leans, slides to and fro, by statics 2: 1.006
+      {"rampe_in_stufen", reaktion, 104.9, 2},    // a steeper one in ten steps, the same by geometry: 7859 on its way
+      {"rampe_auf_breitem_block", reaktion, 52.5, 2},  // no node of the block is below it, one of its own stands on the edge: 0
+      {"abgerundet_in_mulde", reaktion, 100, 3},       // a bar with rounded corners rests in its recess with 100 N: 8770
+      {"blech_lehnt_steil", reaktion, 1.223, 1},       // a sheet leans inwards from the rim of a block, 1 mm inside 1.222: 0.21
+      {"blech_lehnt_flach", reaktion, 1.363, 1},       // a flatter one, 1 mm inside the same: 0.56
+      {"hebel_schwingt", weg, 1.2, 2},                 // over time, a lever on its pin swings to twice its way at rest: 4.37
+      {"nabe_mit_spiel", weg, 3.216, 1},               // a hub turns by 15 degrees until its tooth meets the groove, at 12 mm: 90
+      {"blechlasche_mit_spiel", weg, 0.1055, 1},       // a strap of sheet hangs on its pin, play 0.1 and its stretch: 0.27
+      {"walze_aus_dreiecken", weg, 0.979, 3},          // a roller drawn by its circle stands off by 0.979: nobody is told of it
       {"fuss_neben_rampe", weg, 1, 1},       // a foot stands 1 mm above flat ground, a slope reaches up to it: a false warning
       {"rohr_in_sechseck", weg, 0.9032, 2},  // a sheet tube is pushed 0.9 to the wall of its coarse bore, finer mesh 0.9037: 1.55
       {"exzenterwelle", weg, 0.0401, 2},  // a coarse shaft with an eccentric step is held by it, NONLINEAR STRAIN 0.0394: 0.0638
