@@ -179,7 +179,6 @@ std::array<Kontaktpartner, 2> kontaktpartner_bestimmen(const Nahtpartner& erste,
   for (std::size_t i = 0; i < s.size(); ++i) {
     s[i].maschenweite = flach ? weiten[i] : maschenweite_bestimmen(s[i], dabei[i]);
     druck_verteilen(s[i], dabei[i], flach ? eben : Vektor{});
-    s[i].sieht = dabei[i];
     if (std::ranges::count(dabei[i], 1) > 0) s[i].knoten.clear();
     for (std::size_t f = 0; f < dabei[i].size(); ++f)
       if (const Formpunkte& form = s[i].formen[f]; dabei[i][f])
@@ -197,10 +196,9 @@ bool gibt_die_knoten(const Kontaktpartner& seite, const Kontaktpartner& andere) 
 
 bool ist_stellenweise_feiner(const Kontaktpartner& master, const Kontaktpartner& slave) {
   if (ist_feiner(master, slave)) return false;
-  std::map<int, int> am_knoten;  // one of its faces that look there
+  std::map<int, int> am_knoten;  // one of its faces
   for (std::size_t f = 0; f < master.formen.size(); ++f)
-    for (int i = 1; i <= master.formen[f].ecken && master.sieht[f]; ++i)
-      am_knoten.emplace(master.formen[f].knoten[i], master.flaechen[f]);
+    for (int i = 1; i <= master.formen[f].ecken; ++i) am_knoten.emplace(master.formen[f].knoten[i], master.flaechen[f]);
   const Maschenweiten hier = maschenweiten_bestimmen(master.flaechen), dort = maschenweiten_bestimmen(slave.flaechen);
   return std::ranges::any_of(am_knoten, [&](const auto& k) {
     const auto& [knoten, flaeche] = k;

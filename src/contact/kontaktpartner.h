@@ -25,8 +25,7 @@ struct Kontaktpartner {
   std::vector<int> flaechen;  // outer ones, as element x 10 + side
   std::vector<Formpunkte> formen;
   Flaechensuche suche;
-  std::vector<char> sieht;      // by face: it looks at the other side
-  std::vector<int> knoten;      // of such faces; all where there is none
+  std::vector<int> knoten;      // of faces that look at the other side; all where there is none
   double maschenweite = 0;      // area of such a face on average, or for each node where flat lies on flat; 0 = there is none
   std::map<int, double> druck;  // by node of such faces what it bears of an even pressure. None: sheets or triangles
   double knotenabstand = 0;     // the widest in such a face, on average

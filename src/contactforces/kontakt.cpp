@@ -13,7 +13,6 @@
 #include "contactforces/kontaktfedern.h"
 #include "contactforces/kontaktmeldungen.h"
 #include "contactforces/kontaktstellen.h"
-#include "contactforces/neigung.h"
 #include "couplings/abhaengige.h"
 #include "couplings/kontakthalt.h"
 #include "elements/schale_drehung.h"
@@ -149,7 +148,6 @@ void kontakt_vorbereiten() {
   if (!kontakt_vorhanden()) return;
   Kontaktzustand& k = laufzustand.kontakt;
   for (std::size_t d = 1; d < k.kraefte.size(); ++d) bvek_lesen()[d] -= k.kraefte[d];  // they are found anew
-  neigung_beobachten();
   if (iteration_lesen() == 1) {
     for (std::size_t d = 1; d < k.halt.size(); ++d) bvek_lesen()[d] -= k.halt[d];
     k.halt.assign(vektorlaenge(), 0.);

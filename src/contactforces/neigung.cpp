@@ -1,16 +1,12 @@
 #include "contactforces/neigung.h"
 
 #include <algorithm>
-#include <array>
-#include <span>
 #include <vector>
 
 #include "contactforces/wertevektor.h"
 #include "mesh/seiten.h"
-#include "model/arbeitsfelder.h"
 #include "model/knoten.h"
 #include "model/laufzustand.h"
-#include "model/einstellungen.h"
 
 namespace korvex {
 
@@ -37,25 +33,13 @@ Vektor ohne_kleine_neigung(const Vektor& jetzt, const Vektor& zuvor) {
 
 }  // namespace
 
-void neigung_beobachten() {
-  std::vector<Vektor>& wege = laufzustand.kontakt.erste_wege;
-  if (iteration_lesen() != 2 || !stationaer() || geometrisch_nichtlinear()) return;
-  wege.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, {});
-  for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (strukturknoten(k)) wege[k] = verschiebung(k);
-}
-
 Vektor ohne_neigung(const Vektor& jetzt, const Kontaktseite& seite, const Kontaktseite& andere, double weite) {
-  const std::vector<Vektor>& wege = laufzustand.kontakt.erste_wege;
   const std::vector<char>& ruht = laufzustand.kontakt.neigung_ruht;
   if (ruht.empty() || !andere.flaeche) return jetzt;
   const Formpunkte form = seite_lesen(seite.flaeche);
   if (!ruht[form.knoten[1]] && !ruht[seite_lesen(andere.flaeche).knoten[1]]) return jetzt;
-  std::array<Vektor, 4> ecken;
-  for (int i = 0; i < form.ecken; ++i) ecken[i] = knotenort(form.knoten[i + 1]) + wege[form.knoten[i + 1]];
-  const Vektor zuerst = flaechennormale(std::span(ecken.data(), form.ecken));
-  const double sinn = punktprodukt(jetzt, zuerst) < 0 ? -1 : 1;
-  const Vektor ruhig = ohne_kleine_neigung(jetzt, sinn * ohne_kleine_neigung(zuerst, seitennormale(form, false)));
+  const Vektor eben = seitennormale(form, false),
+               ruhig = ohne_kleine_neigung(jetzt, (punktprodukt(jetzt, eben) < 0 ? -1. : 1.) * eben);
   if (ruhig == jetzt) return jetzt;
   return normiert(jetzt + std::min(flachheit(seite, weite), flachheit(andere, weite)) * (ruhig - jetzt));
 }

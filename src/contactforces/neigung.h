@@ -17,8 +17,6 @@
 
 namespace korvex {
 
-void neigung_beobachten();  // before the places of an iteration are sought
-
 // A face at a place of a contact, with the normals of its surface in the model.
 struct Kontaktseite {
   int flaeche;

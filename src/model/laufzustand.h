@@ -103,7 +103,6 @@ struct Kontaktzustand {
     int schritt = 0;
     std::vector<double> weg;  // on which supports have led their nodes as this step began
   } lagersprung;
-  std::vector<Vektor> erste_wege;         // by node: where the first iteration of a linear step has moved it. Empty until then
   std::vector<char> neigung_ruht;         // by node: where its faces lean a little, they no longer push aside
   std::vector<Iterationsgruppe> gruppen;  // of this step
   struct {
