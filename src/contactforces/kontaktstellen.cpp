@@ -45,8 +45,7 @@ using Reihe = std::unordered_map<int, std::vector<std::pair<Vektor, double>>>;
 struct Kontaktflaechen : Kontaktseiten {
   Reihe reihe;
   Blechseiten blechseiten;
-  bool bewegt;       // places are where the nodes are now, not where they were drawn
-  double weite = 0;  // from end to end of the nodes that see a face
+  bool bewegt;  // places are where the nodes are now, not where they were drawn
 
   // Of the slaves' mesh and of the other one, where its nodes have places only if it is finer there.
   std::optional<std::array<Maschenweiten, 2>> weiten = {};
@@ -261,7 +260,7 @@ Stellensuche stelle_suchen(int satz, const Anblick& a, const Knotenelemente& net
   const auto dreieckig = [](int f) { return seite_lesen(f).ecken == 3; };
   if (dreieckig(flaeche) || std::ranges::any_of(flaechen.slaves.am_knoten.at(slave), dreieckig))
     stelle.rundung = std::abs(rundung) + std::abs(eigene);
-  const Vektor schub = ohne_neigung(normale, {flaeche, n.anfangs}, {rund.eigene, n.eigene_anfangs}, flaechen.weite);
+  const Vektor schub = ohne_neigung(normale, flaeche, rund.eigene);
   stelle.richtung = richtung_bestimmen(seite, gewichte, s * schub);
   const double kleinere = rund.eigene ? std::min(groesse, seitengroesse(seite_lesen(rund.eigene))) : groesse;
   stelle.geglitten = 1 / kleinere * gleitweg_bestimmen(seite, gewichte, normale);
@@ -324,17 +323,14 @@ void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
   Slaveseiten slaves = slaveseiten_bestimmen(satz, netz);
   const std::vector<Anblick> gesehene = blicke_richten(satz, andere, slaves);
   std::vector<int> beruehrte, eigene;
-  Kasten gebiet;
   for (const Anblick& a : gesehene) {
     const int slave = kontaktpaare(satz)[a.blick].knoten;
-    gebiet.aufnehmen(knotenort(slave));
     beruehrte.push_back(flaechen[a.flaeche]);
     std::ranges::copy_if(slaves.am_knoten.at(slave), std::back_inserter(eigene),
                          [&](int f) { return sieht(f, andere, a.flaeche); });
   }
   slaves.ganze = glatt_ausbreiten(slaves.ganze, std::move(eigene));
   Kontaktflaechen kontakt = kontaktflaechen_bestimmen(satz, glatt_ausbreiten(flaechen, std::move(beruehrte)), std::move(slaves));
-  kontakt.weite = gebiet.diagonale();
   if (gibt_feinere_stellen(satz))
     kontakt.weiten = {maschenweiten_bestimmen(seiten_der_slaves(kontakt.slaves)), maschenweiten_bestimmen(flaechen)};
   stellen_anfuegen(satz, gesehene, netz, kontakt);
