@@ -7,11 +7,7 @@
 #include "graphics/eintragszuwachs.h"
 #include "mesh/elementauswahl.h"
 #include "mesh/knotenauswahl.h"
-#include "mesh/oberflaechen.h"
 #include "model/einstellungen.h"
-#include "model/element.h"
-#include "model/geometrie.h"
-#include "model/knoten.h"
 #include "model/mpc.h"
 #include "model/property.h"
 #include "viewer/dialog.h"
@@ -63,26 +59,13 @@ constexpr Dialogteil teile[] = {
 };
 
 // Nodes that hang on a face already, in the journal or in the model: a second tie would contradict the first one.
-std::vector<bool> angebundene_knoten() {
-  std::vector<bool> angebunden(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  const auto merken = [&](const int* kopplung) { angebunden[kopplung[5]] = true; };
-  for (const Zuwachs& neu : journalzuwachs()) neue_kopplungen_besuchen(neu, merken);
+Angebundene angebundene_knoten() {
+  Angebundene angebundene;
+  for (const Zuwachs& neu : journalzuwachs())
+    neue_kopplungen_besuchen(neu, [&](const int* kopplung) { anbinden(angebundene, kopplung + 4); });
   for (int m = 1; m <= mpc_anzahl(); ++m)
-    if (mpctyp_lesen(m) == MPC_RBE3) angebunden[mpcknoten_lesen(m)[1]] = true;
-  return angebunden;
-}
-
-// On the surface of the picked elements, with the middles of their edges: quadratic meshes would gape there.
-std::vector<int> knoten_der_elemente(const std::vector<int>& elemente) {
-  for (const int e : elemente) element_markieren(e, GEWAEHLT);
-  for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
-    const int* flaeche = oberflaechen_lesen(i);
-    if (!element_markieren(flaeche[0], 0)) continue;
-    for (const int k : oberflaechenecken(flaeche)) knoten_neu_markieren(k);
-    zwischenknoten_auf_oberflaeche_markieren(flaeche);
-  }
-  marken_loeschen(speicher[ELEMENTE]);
-  return knoten_uebernehmen();
+    if (mpctyp_lesen(m) == MPC_RBE3) anbinden(angebundene, mpcknoten_lesen(m));
+  return angebundene;
 }
 
 // 0 = refused with a message
@@ -95,8 +78,7 @@ float abstand_lesen() {
   return std::max(grenze, 0.f);
 }
 
-constexpr Text nichts_nahe =
-    "es wurde kein Knoten angebunden. Anbinden laesst sich das feinere Netz, an ein nahes mit anderer Property";
+constexpr Text nichts_nahe = "es wurde kein Knoten angebunden. Anbinden laesst sich nur an ein nahes Netz mit anderer Property";
 
 int aufnehmen() {
   const bool einzeln = key_lesen() == aus_knoten;
@@ -105,11 +87,12 @@ int aufnehmen() {
   if (!property) return ablehnen("es muss eine Property ausgewaehlt werden");
   const float grenze = einzeln ? kein_abstand : abstand_lesen();
   if (!(grenze > 0)) return 0;
-  const std::vector<int> gefundene = netz_anbinden(einzeln ? gewaehlt : knoten_der_elemente(gewaehlt), property, grenze);
-  const std::vector<bool> angebunden = angebundene_knoten();
+  const Angebundene angebundene = angebundene_knoten();
+  const std::vector<int> gefundene =
+      einzeln ? knoten_anbinden(gewaehlt, property) : netze_verbinden(gewaehlt, property, grenze, angebundene);
   std::vector<int> kopplungen;
   kopplungssaetze_besuchen(gefundene, [&](const int* satz) {
-    if (!angebunden[satz[5]]) kopplungen.insert(kopplungen.end(), satz, satz + 5 + satz[4]);
+    if (!angebundene.knoten.contains(satz[5])) kopplungen.insert(kopplungen.end(), satz, satz + 5 + satz[4]);
   });
   if (kopplungen.empty() && !gewaehlt.empty()) return ablehnen(nichts_nahe);
   return zuwachs_eintragen(key_lesen(), {.naehte = kopplungen});

@@ -1,6 +1,7 @@
 #include "editing/netzkopplung.h"
 
-#include <set>
+#include <algorithm>
+#include <iterator>
 
 #include "contact/naht.h"
 #include "mesh/knotenauswahl.h"
@@ -9,6 +10,7 @@
 #include "mesh/seiten.h"
 #include "model/element.h"
 #include "model/knoten.h"
+#include "model/koerper.h"
 #include "model/mpc.h"
 #include "model/property.h"
 #include "model/topologie.h"
@@ -64,11 +66,6 @@ std::vector<int> eigene_properties(std::span<const int> knoten) {
   return eigene;
 }
 
-template <class Funktion>
-void kanten_besuchen(Funktion f) {
-  for (int e = 1; e <= element_anzahl(); ++e) elementkanten_besuchen(elementtyp_lesen(e), elementknoten_lesen(e), f);
-}
-
 // The point of the face below the node. The constraint is drawn and evaluated between the two, so where they coincide
 // it keeps a small distance, a thousandth of that to the corners.
 Vektor projektionspunkt(const Formpunkte& form) {
@@ -89,31 +86,34 @@ Vektor projektionspunkt(const Formpunkte& form) {
   return q + (punktprodukt(lot, richtung) - mindestabstand) * richtung;
 }
 
-// What is seen of a property, as one side of a joint; only between these nodes, if there are any.
-Nahtpartner sichtbare_seite(int property, std::span<const int> zwischen = {}) {
-  std::vector<bool> dabei(static_cast<std::size_t>(knoten_anzahl()) + 1, zwischen.empty());
-  for (const int k : zwischen) dabei[k] = true;
+// Faces of elements that nobody has hidden, and that no two of them share.
+std::vector<int> sichtbare_haut() {
+  std::vector<int> seiten;
+  for (int e = 1; e <= element_anzahl(); ++e)
+    for (int s = 1; elementshow_lesen(e) == 1 && s <= seitenanzahl(e); ++s) seiten.push_back(10 * e + s);
+  return aussenseiten(std::move(seiten));
+}
+
+// Those of the elements for which this is true, as one side of a joint.
+Nahtpartner seite_bilden(const std::vector<int>& haut, auto gehoert_dazu) {
   Nahtpartner seite;
-  for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
-    const int *flaeche = oberflaechen_lesen(i), element = flaeche[0];
-    const std::span<const int> ecken = oberflaechenecken(flaeche);
-    if (ecken.empty() || elementproperty_lesen(element) != property) continue;
-    if (!std::ranges::all_of(ecken, [&](int k) { return dabei[k]; })) continue;
-    int liste[5] = {static_cast<int>(ecken.size())};
-    std::ranges::copy(ecken, liste + 1);
-    seite.seiten.push_back(10 * element + (ist_schale(elementtyp_lesen(element)) ? 1 : seitennummer_bestimmen(element, liste)));
-    const std::vector<int> knoten = flaechenknoten(i);
-    seite.knoten.insert(seite.knoten.end(), knoten.begin(), knoten.end());
+  for (const int s : haut) {
+    if (!gehoert_dazu(s / 10)) continue;
+    seite.seiten.push_back(s);
+    const Formpunkte f = seite_lesen(s);
+    seite.knoten.insert(seite.knoten.end(), f.knoten + 1, f.knoten + 1 + f.anzahl());
   }
   std::ranges::sort(seite.knoten);
   seite.knoten.erase(std::ranges::unique(seite.knoten).begin(), seite.knoten.end());
   return seite;
 }
 
+// A node a little beside its face has no larger gap there.
 std::vector<int> saetze_bilden(const std::vector<Auflage>& auflagen, float abstand) {
   std::vector<int> saetze;
   for (const Auflage& a : auflagen) {
-    if (!a.seite || laenge(hebel_bestimmen(a.form, a.gewichte)) >= static_cast<double>(abstand)) continue;
+    const double hoehe = std::abs(punktprodukt(hebel_bestimmen(a.form, a.gewichte), seitennormale(a.form, false)));
+    if (!a.seite || hoehe >= static_cast<double>(abstand)) continue;
     const std::vector<int> paare = nahtpaare(a);
     saetze.insert(saetze.end(), {MPC_RBE3, a.freiheitsgrade, 0, 0, static_cast<int>(paare.size())});
     saetze.insert(saetze.end(), paare.begin(), paare.end());
@@ -134,33 +134,6 @@ Koppelflaechen koppelflaechen_bestimmen(int property) {
   }
   flaechensuche_aufbauen(ergebnis.suche);
   return ergebnis;
-}
-
-std::vector<bool> der_naht_zugewandte(const Flaechensuche& suche, std::span<const int> knoten, const std::vector<int>& eigene) {
-  struct Abstand {
-    int property = verschiedene;  // for which it was asked: a node may have neighbours of several
-    float wert = 0;
-  };
-  const std::size_t n = static_cast<std::size_t>(knoten_anzahl()) + 1;
-  std::vector<bool> zugewandt(n);
-  std::vector<Abstand> abstaende(n);
-  for (const int k : knoten) zugewandt[k] = true;
-  const auto abstand = [&](int k, int property) {
-    Abstand& a = abstaende[k];
-    if (a.property != property)
-      a = {property, naechste_flaeche(suche, knotenkoordinaten(k), kein_abstand, suchgruppe(property)).abstand};
-    return a.wert;
-  };
-  const auto vergleichen = [&](int a, int b) {  // b may be nearer
-    const int property = eigene[a];
-    if (zugewandt[a] && property != verschiedene && abstand(a, property) - abstand(b, property) > knotenabstand(a, b) / 2)
-      zugewandt[a] = false;
-  };
-  kanten_besuchen([&](int a, int b, int) { vergleichen(a, b), vergleichen(b, a); });
-  kanten_besuchen([&](int a, int b, int mitte) {
-    if (mitte && !(zugewandt[a] && zugewandt[b])) zugewandt[mitte] = false;
-  });
-  return zugewandt;
 }
 
 int rbe3_fuer_inkompatibles_netz_erzeugt(const Koppelflaechen& flaechen, int knoten, float abstand, int projektion, int* satz) {
@@ -185,46 +158,56 @@ int rbe3_fuer_inkompatibles_netz_erzeugt(const Koppelflaechen& flaechen, int kno
   return 1;
 }
 
-std::vector<int> netz_anbinden(std::span<const int> knoten, int property, float abstand) {
+void anbinden(Angebundene& angebundene, const int* paare) {
+  Angebundene::Halt halt;
+  for (int i = 3; i < paare[0]; i += 2) halt.traeger.emplace_back(paare[i], integer2float(paare[i + 1]));
+  const auto ort = [&](std::size_t i) { return knotenort(halt.traeger[i].first); };
+  if (halt.traeger.size() > 2) halt.normale = normiert(kreuzprodukt(ort(1) - ort(0), ort(2) - ort(0)));
+  angebundene.knoten.emplace(paare[1], halt);
+}
+
+std::vector<int> netze_verbinden(std::span<const int> elemente, int property, float abstand, Angebundene angebundene) {
+  const std::vector<int> koerper = elementkoerper_bestimmen(), haut = sichtbare_haut();
+  std::vector<bool> gemeint(koerper.size()), gewaehlt(koerper.size());
+  const auto ist_ziel = [=](int e) { return elementproperty_lesen(e) == property; };
+  for (const int e : elemente)
+    for (const int k : zaehlinhalt(elementknoten_lesen(e)))
+      if (!ist_ziel(e)) gemeint[koerper[k]] = gewaehlt[k] = true;
+  Nahtpartner ziel = seite_bilden(haut, ist_ziel),
+              seite = seite_bilden(haut, [&](int e) { return !ist_ziel(e) && gemeint[koerper[elementknoten_lesen(e)[1]]]; });
+  std::vector<int> gemeinsame;  // where the meshes are merged already
+  std::ranges::set_intersection(seite.knoten, ziel.knoten, std::back_inserter(gemeinsame));
+  for (Nahtpartner* s : {&seite, &ziel})
+    std::erase_if(s->knoten, [&](int k) { return std::ranges::binary_search(gemeinsame, k); });
+  Nahtteile teile;
+  std::vector<Auflage> auflagen = naht_bestimmen(seite, ziel, knotenelemente_bestimmen(), teile, abstand, &angebundene).auflagen;
+  std::erase_if(auflagen, [&](const Auflage& a) {
+    return !gewaehlt[a.knoten()] &&
+           !std::all_of(a.form.knoten + 1, a.form.knoten + 1 + a.form.ecken, [&](int k) { return gewaehlt[k]; });
+  });
+  return saetze_bilden(auflagen, abstand);
+}
+
+std::vector<int> knoten_anbinden(std::span<const int> knoten, int property) {
   const Koppelflaechen flaechen = koppelflaechen_bestimmen(property);
   const std::vector<int> eigene = eigene_properties(knoten);
-  const auto nah = [&](int k) {
-    const int gruppe = suchgruppe(eigene[k]);
-    return naechste_flaeche(flaechen.suche, knotenkoordinaten(k), abstand, gruppe).flaeche != 0;
-  };
-  if (std::ranges::none_of(knoten, nah)) return {};
-  const std::vector<bool> zugewandt =
-      abstand < kein_abstand ? der_naht_zugewandte(flaechen.suche, knoten, eigene) : std::vector<bool>();
-  const Knotenelemente netz = knotenelemente_bestimmen();
-  const Nahtpartner ziel = sichtbare_seite(property);
   std::vector<int> saetze, drehbare;
-  const auto anfuegen = [&](const std::vector<Auflage>& auflagen) {
-    const std::vector<int> neue = saetze_bilden(auflagen, abstand);
-    saetze.insert(saetze.end(), neue.begin(), neue.end());
-  };
-  // Between a sheet and a solid it matters who hangs on whom, and by what: nodes of the solid on the edge of the sheet would be a
-  // hinge.
-  std::set<int> erledigte = {verschiedene, property};  // properties
-  const auto typ = [](int p) { return p > 0 ? propertytyp_lesen(p) : 0; };
-  for (const int p : std::set<int>(eigene.begin(), eigene.end())) {
-    if (abstand >= kein_abstand || std::set{typ(p), typ(property)} != std::set<int>{PROPERTY_SCHALE, PROPERTY_SOLID}) continue;
-    anfuegen(auflagen_bestimmen(sichtbare_seite(p, knoten), ziel, netz, abstand));
-    erledigte.insert(p);
-  }
   for (const int k : knoten) {
     const int p = eigene[k];
-    if (erledigte.contains(p) || (!zugewandt.empty() && !zugewandt[k])) continue;
-    if (typ(p) != PROPERTY_SOLID) {
+    if (p == verschiedene || p == property) continue;
+    if (p <= 0 || propertytyp_lesen(p) != PROPERTY_SOLID) {
       drehbare.push_back(k);
       continue;
     }
     int satz[koppelsatzwoerter];
     knoten_markieren(k, 10 * p + GEWAEHLT);
-    if (rbe3_fuer_inkompatibles_netz_erzeugt(flaechen, k, abstand, 0, satz))
+    if (rbe3_fuer_inkompatibles_netz_erzeugt(flaechen, k, kein_abstand, 0, satz))
       saetze.insert(saetze.end(), satz + 1, satz + 1 + satz[0]);
     knoten_markieren(k, -1);
   }
-  anfuegen(naechste_auflagen(drehbare, ziel.seiten, netz));
+  const Nahtpartner ziel = seite_bilden(sichtbare_haut(), [=](int e) { return elementproperty_lesen(e) == property; });
+  const std::vector<int> ihre = saetze_bilden(naechste_auflagen(drehbare, ziel.seiten, knotenelemente_bestimmen()), kein_abstand);
+  saetze.insert(saetze.end(), ihre.begin(), ihre.end());
   return saetze;
 }
 

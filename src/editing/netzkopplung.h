@@ -1,5 +1,7 @@
-// Ties between meshes that meet without common nodes: each border node hangs on the nearest visible face of the other mesh
-// by a distributing constraint.
+// Ties between meshes that meet without common nodes: a node of the one hangs on the nearest visible face of the other by a
+// distributing constraint.
+//
+//   const std::vector<int> saetze = netze_verbinden(elemente, property, 1);   // as two parts are joined
 //
 //   const Koppelflaechen flaechen = koppelflaechen_bestimmen(property);   // once, -1 = faces of every property
 //   int satz[koppelsatzwoerter];
@@ -19,6 +21,7 @@
 #include <span>
 #include <vector>
 
+#include "contact/naht.h"
 #include "mesh/flaechensuche.h"
 
 namespace korvex {
@@ -37,16 +40,20 @@ Koppelflaechen koppelflaechen_bestimmen(int property);
 // lies in the face, a point just beside it.
 int rbe3_fuer_inkompatibles_netz_erzeugt(const Koppelflaechen& flaechen, int knoten, float abstand, int projektion, int* satz);
 
-// For all nodes whose elements share a property: the constraints one behind the other, each as mpc_schreiben takes it. With a
-// distance only those that face the other mesh, however large it is:
+// The joint of these elements with all that has this property, by the rule of contact/naht.h: who hangs on whom comes from both
+// sides. Constraints one behind the other, each as mpc_schreiben takes it, without one over a larger gap.
 //
-//   o---o---x | o      x is tied. Its neighbour o is not, since x is nearer by more than half the edge between them; the
-//   o---o---x | o      middle of an edge is where both of its ends are.
-std::vector<int> netz_anbinden(std::span<const int> knoten, int property, float abstand);
+//   +---+---+---+---+      The plate's elements are picked, and its only node over the foot would hold it as a hinge. So the
+//   +---+---x---+---+      foot's nodes hang on the plate.
+//         o-o-o-o
+//         +-+-+-+
+//
+// It is the same joint in however many picks: each gives its part of what joins the whole body.
+std::vector<int> netze_verbinden(std::span<const int> elemente, int property, float abstand, Angebundene angebundene = {});
+void anbinden(Angebundene& angebundene, const int* paare);  // who hangs already: {n, the node, -1, others and their weights}
 
-// These, by node: only those of the list count, and the nodes at the other ends of their edges. `eigene`: by node its property,
-// whose faces (groups of the search, property + 1) it doesn't see.
-std::vector<bool> der_naht_zugewandte(const Flaechensuche& suche, std::span<const int> knoten, const std::vector<int>& eigene);
+// Just these nodes, each on the nearest face however far that is; none that elements of several properties share.
+std::vector<int> knoten_anbinden(std::span<const int> knoten, int property);
 
 // The first one for a single node.
 int rbe3_fuer_inkompatibles_netz_erzeugt(int knoten, int property, float abstand, int projektion, int* satz);

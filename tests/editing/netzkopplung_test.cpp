@@ -95,16 +95,14 @@ TEST(Netzkopplung, QuadratischeFlaechenKlaffenNicht) {
   Pruefnetz netz;
   for (const char* name : {"GROB", "FEIN"}) property_schreiben(name, PROPERTY_SCHALE, 0);
   netz.gitter(105, 3, 3, 1);
-  netz.element(104, {{12, 12, 0}, {16, 12, 0}, {16, 16, 0}, {12, 16, 0}}, 2);
-  oberflaechen_bestimmen();
-  const int gemeinsam = netz.ecke(3, 3), fein = netz.element(104, {{1, 2, 1}, {9, 2, 1}, {9, 11, 1}, {1, 11, 1}}, 2);
-  std::vector<int> knoten = {gemeinsam};
-  for (const int k : zaehlinhalt(elementknoten_lesen(fein))) knoten.push_back(k);
+  const int daneben = netz.element(104, {{12, 12, 0}, {16, 12, 0}, {16, 16, 0}, {12, 16, 0}}, 2);
+  const int fein = netz.element(104, {{5, 1, 1}, {8, 1, 1}, {8, 3, 1}, {5, 3, 1}}, 2);
+  const int elemente[] = {daneben, fein};
   const auto feld = [](int k) {
     const Vektor p = knotenort(k);
     return p.x * p.x - 2 * p.x * p.y + p.y;
   };
-  const std::vector<int> saetze = netz_anbinden(knoten, 1, 1);
+  const std::vector<int> saetze = netze_verbinden(elemente, 1, 1);
   int anzahl = 0;
   for (std::size_t i = 0; i < saetze.size(); i += 5 + static_cast<std::size_t>(saetze[i + 4]), ++anzahl) {
     ASSERT_EQ(saetze[i + 4], 18);
@@ -114,8 +112,7 @@ TEST(Netzkopplung, QuadratischeFlaechenKlaffenNicht) {
     EXPECT_NEAR(wert, feld(saetze[i + 5]), 1e-4);
   }
   EXPECT_EQ(anzahl, 4);
-  EXPECT_TRUE(netz_anbinden(knoten, 1, 0.2f).empty()) << "too far away";
-  for (int k = 1; k <= knoten_anzahl(); ++k) EXPECT_EQ(knoten_markieren(k, 0), 0);
+  EXPECT_TRUE(netze_verbinden(elemente, 1, 0.2f).empty()) << "too far away";
 }
 
 TEST(Netzkopplung, ProjektionspunktLiegtNieAufDemKnoten) {

@@ -496,6 +496,52 @@ TEST_F(Netzdialoge, GeklebtesFolgtDemNetz) {
   }
 }
 
+// Whichever part one picks, and in however many picks, the joint is the same.
+Schritte kleben(const std::string& traeger, const std::vector<std::string>& auswahlen) {
+  Schritte eingaben = {"CX_ElementinkompatibelProperty = " + traeger, "EY_ElementinkompatibelAbstand = 2.5"};
+  for (const std::string& elemente : auswahlen) eingaben.push_back("EY_Elementauswahl = " + elemente);
+  return dialog("MI_ElementErzeugenInkompatibel", eingaben);
+}
+
+// A coarse plate hangs on a small, fine foot, and has three nodes over it. In one piece, with edges of 2 mm, it sinks by 0.0777.
+TEST_F(Netzdialoge, PlatteAmKleinenFuss) {
+  const Quader platte{.typ = "C3D20", .teile = {8, 4, 1}, .laenge = {80, 40, 4}},
+      fuss{.typ = "C3D20", .teile = {6, 4, 2}, .laenge = {24, 16, 8}, .ecke = {12, 12, 4}, .erster = 10001};
+  const std::string ende = platte.ebene(0, 16);
+  const std::string deck =
+      platte.netz("PLATTE") + fuss.netz("FUSS") +
+      "*SOLID SECTION, ELSET=PLATTE, MATERIAL=M\n*SOLID SECTION, ELSET=FUSS, MATERIAL=M\n*MATERIAL, NAME=M\n"
+      "*ELASTIC\n210000., 0.3\n*NSET, NSET=FEST\n" +
+      fuss.ebene(2, 4) + "*NSET, NSET=ENDE\n" + ende + "*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n*CLOAD\nENDE, 3, " +
+      std::to_string(-100. / static_cast<double>(std::ranges::count(ende, '\n'))) + "\n*NODE FILE\nU\n*END STEP\n";
+  for (const Schritte& schritte :
+       {kleben("FUSS", {"1:32"}), kleben("FUSS", {"5:20", "1:4 21:32"}), kleben("PLATTE", {"10001:10048"})})
+    EXPECT_NEAR(senkung(deck, platte.nummer({16, 4, 0}), schritte), 0.0777, 0.09 * 0.0777);
+}
+
+// Three strips of unlike length of elements, each 2 thick, bend as one that is 6 thick: F L^3 / (3 E I).
+TEST_F(Netzdialoge, MittleresBlechHaengtAnBeiden) {
+  std::ostringstream deck;
+  deck << "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.\n";
+  for (int blech = 0; const int teile : {20, 20, 15}) {
+    const int erster = 100 * ++blech + 1;
+    deck << "*SHELL SECTION, ELSET=BLECH" << blech << ", MATERIAL=M\n2.\n*NODE\n";
+    for (int k = 0; k < 2 * teile + 2; ++k)
+      deck << erster + k << ", " << 100. * (k / 2) / teile << ", " << 10 * (k % 2) << ", " << 2 * blech << "\n";
+    deck << "*ELEMENT, TYPE=S4, ELSET=BLECH" << blech << "\n";
+    for (int e = erster; e < erster + teile; ++e) {
+      const int k = 2 * e - erster;
+      deck << e << ", " << k << ", " << k + 2 << ", " << k + 3 << ", " << k + 1 << "\n";
+    }
+  }
+  deck << "*STEP\n*STATIC\n*BOUNDARY\n";
+  for (const int k : {101, 102, 201, 202, 301, 302}) deck << k << ", 1, 6\n";
+  deck << "*CLOAD\n141, 3, -10.\n142, 3, -10.\n*NODE FILE\nU\n*END STEP\n";
+  for (const Schritte& schritte : {kleben("BLECH2", {"A"}), kleben("BLECH1", {"201:220"}) + kleben("BLECH3", {"201:220"}),
+                                   kleben("BLECH1", {"201:220"}) + kleben("BLECH2", {"301:315"})})
+    EXPECT_NEAR(senkung(deck.str(), 141, schritte), 0.1764, 0.005 * 0.1764);
+}
+
 // A bracket or a post is glued on a coarse block, which is refined below it then: it stays clamped by its whole thickness.
 TEST_F(Netzdialoge, StehendesBleibtEingespannt) {
   const Schritte kleben_als_elemente =

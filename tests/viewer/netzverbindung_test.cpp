@@ -160,10 +160,9 @@ TEST_F(Netzverbindung, InkompatibleNetze) {
                "EY_Elementauswahl = 2", [] { EXPECT_EQ(wartende_kopplungen(), 4); }, "EY_Elementauswahl = A",
                [] { EXPECT_EQ(wartende_kopplungen(), 4) << "tied twice"; }, "CX_ElementinkompatibelAuswahl = Knoten anbinden",
                "EY_Knotenauswahl = 5 9", "BT_MenuSpeichern", "BT_MenuVerlassen"});
-  EXPECT_EQ(
-      spiel.meldungen,
-      "Nachricht: es muss eine Property ausgewaehlt werden\nNachricht: der maximale Abstand muss groesser null sein\n"
-      "Nachricht: es wurde kein Knoten angebunden. Anbinden laesst sich das feinere Netz, an ein nahes mit anderer Property\n");
+  EXPECT_EQ(spiel.meldungen,
+            "Nachricht: es muss eine Property ausgewaehlt werden\nNachricht: der maximale Abstand muss groesser null sein\n"
+            "Nachricht: es wurde kein Knoten angebunden. Anbinden laesst sich nur an ein nahes Netz mit anderer Property\n");
   ASSERT_EQ(mpc_anzahl(), 5);
   for (int m = 1; m <= 5; ++m) {
     char name[recordpuffer] = "", flaeche[recordpuffer] = "";
