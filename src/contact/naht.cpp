@@ -82,12 +82,36 @@ double kleinster_spalt(const Nahtteil& s) {
   return spalt;
 }
 
+// Whether its part ends before the other one: all of its elements lie behind it. The edge of a sheet may end beside a face, too.
+//
+//   ---+---+---x  o---+---+---
+bool endet_davor(const Nahtknoten& k, const Knotenelemente& netz) {
+  constexpr double schraeg = 0.1;  // what lies flat over the other part ends there, too
+  if (k.steht || !(k.darueber || std::ranges::any_of(k.eigene, &Nahtflaeche::blech))) return false;
+  const Auflage a = auflage_bilden(k.nummer, *k.unter);
+  const Vektor weg = normiert(hebel_bestimmen(a.form, a.gewichte));
+  return std::ranges::all_of(netz.am_knoten(k.nummer), [&](int e) {
+    Vektor hinein{0, 0, 0};
+    for (const int ecke : ecken_lesen(e)) hinein = hinein + knotenort(ecke) - knotenort(k.nummer);
+    return punktprodukt(normiert(hinein), weg) > (k.darueber ? -schraeg : schraeg);
+  });
+}
+
 // Those that are as near as the nearest one. Between picked faces any gap counts, but not beside them: a plate's nodes would hang
-// on the edge of a small block.
-void anliegende_bestimmen(Nahtteil& s, double naechster, bool ausgewaehlt) {
+// on the edge of a small block. Within a distance that somebody has typed all that ends there belongs to the joint; what goes on
+// past the other part doesn't.
+void anliegende_bestimmen(Nahtteil& s, double naechster, double abstand, bool ausgewaehlt, const Knotenelemente& netz) {
   constexpr double ein_wenig = 0.002;  // of a face
-  for (Nahtknoten* k : s.nahe)
-    k->dabei = k->kommt_in_frage() && (k->spalt <= naechster + ein_wenig * k->unter->diagonale || (ausgewaehlt && k->genau));
+  for (Nahtknoten* k : s.nahe) {
+    const double wenig = ein_wenig * k->unter->diagonale;
+    const bool liegt_an = k->kommt_in_frage() && k->spalt <= naechster + wenig;
+    if (abstand < 0)
+      k->dabei = liegt_an || (k->kommt_in_frage() && ausgewaehlt && k->genau);
+    else if (abstand < kein_abstand)
+      k->dabei = k->abstand <= abstand + wenig && (liegt_an || endet_davor(*k, netz));
+    else
+      k->dabei = k->kommt_in_frage();
+  }
 }
 
 // Plates are seldom flat and parallel: from those that lie close the joint grows while the gap changes slowly.
@@ -174,15 +198,6 @@ bool gibt_drehungen_weiter(Nahtteil& s, const Nahtknoten& k, const Knotenelement
           std::ranges::count_if(elemente, liegender_balken) < 2);
 }
 
-void anbinden(Angebundene& a, int knoten, const std::vector<std::pair<int, float>>& traeger) {
-  const auto [h, neu] = a.knoten.try_emplace(knoten);
-  if (!neu) return;
-  h->second.traeger = traeger;
-  if (traeger.size() < 3) return;
-  const Vektor ecke = knotenort(traeger[0].first);
-  h->second.normale = normiert(kreuzprodukt(knotenort(traeger[1].first) - ecke, knotenort(traeger[2].first) - ecke));
-}
-
 // A sheet between two others hangs once:
 //
 //   --o---------o---------o--  C     x hangs on A by an earlier joint. If it hung on C, too, two coarse meshes would have to
@@ -199,8 +214,8 @@ bool haengt_schon(const Nahtknoten& k, const Angebundene& angebundene) {
     return f->blech && sehen_sich(*f, *k.unter) && std::abs(punktprodukt(f->normale, normale)) > schraeg;
   };
   const Formpunkte& f = k.unter->form;
-  return std::ranges::any_of(k.eigene, liegt_auf_beiden) && std::ranges::none_of(traeger, [&](const auto& t) {
-           return std::find(f.knoten + 1, f.knoten + 1 + f.anzahl(), t.first) != f.knoten + 1 + f.anzahl();
+  return std::ranges::any_of(k.eigene, liegt_auf_beiden) && std::ranges::none_of(traeger, [&](int t) {
+           return std::find(f.knoten + 1, f.knoten + 1 + f.anzahl(), t) != f.knoten + 1 + f.anzahl();
          });
 }
 
@@ -401,9 +416,9 @@ std::vector<Auflage> paare_vereinen(std::vector<Paarnaht> paare) {
 Paarnaht paar_verbinden(Nahtteil& a, Nahtteil& b, const Knotenelemente& netz, double abstand, bool ausgewaehlt, double weite,
                         const Angebundene& angebundene) {
   lagen_bestimmen(a, b, netz, weite);
-  const double spalt = abstand >= 0 ? abstand : std::min(kleinster_spalt(a), kleinster_spalt(b));
+  const double spalt = std::min(kleinster_spalt(a), kleinster_spalt(b));
   for (Nahtteil* s : {&a, &b}) {
-    anliegende_bestimmen(*s, spalt, ausgewaehlt);
+    anliegende_bestimmen(*s, spalt, abstand, ausgewaehlt, netz);
     wachsen(*s, netz);
   }
   const Angebundene keine, &fruehere_halte = kann_haengen(a) && kann_haengen(b) ? angebundene : keine;
@@ -439,8 +454,7 @@ Naht teile_verbinden(Nahtteil& erstes, Nahtteil& zweites, const Knotenelemente& 
     spalt = std::min(kleinster_spalt(a), kleinster_spalt(b));
     genug = spalt <= weite;
   }
-  if (abstand >= 0) spalt = abstand;
-  for (Nahtteil* s : {&a, &b}) anliegende_bestimmen(*s, spalt, ausgewaehlt);
+  for (Nahtteil* s : {&a, &b}) anliegende_bestimmen(*s, spalt, abstand, ausgewaehlt, netz);
   const std::vector<Flaechenpaar> flaechenpaare = flaechenpaare_bestimmen(a, b);
   for (const Nahtteil* s : {&a, &b})
     for (Nahtknoten* k : s->nahe) k->dabei = false;
@@ -450,7 +464,7 @@ Naht teile_verbinden(Nahtteil& erstes, Nahtteil& zweites, const Knotenelemente& 
     Nahtteil &u = oberflaeche_herausloesen(a, hier), &v = oberflaeche_herausloesen(b, dort);
     paare.push_back(paar_verbinden(u, v, netz, abstand, ausgewaehlt, ueberall ? HUGE_VAL : spalt + reserve, bisherige));
     if (angebundene)  // known to the next pairs: a sheet may lie between two others of one set
-      for (const Auflage& auflage : paare.back().auflagen) anbinden(bisherige, auflage.knoten(), auflage.traeger);
+      for (const Auflage& auflage : paare.back().auflagen) anbinden(bisherige, nahtpaare(auflage));
     beteiligte_uebernehmen(a, u), beteiligte_uebernehmen(b, v);
   }
   const double ausgelassen =
@@ -506,14 +520,19 @@ std::vector<Auflage> naechste_auflagen(const std::vector<int>& knoten, const std
   return auflagen;
 }
 
+void anbinden(Angebundene& a, std::span<const int> paare) {
+  const auto [h, neu] = a.knoten.try_emplace(paare[0]);
+  if (!neu) return;
+  auto& [traeger, normale] = h->second;
+  for (std::size_t i = 2; i < paare.size(); i += 2) traeger.push_back(paare[i]);
+  if (traeger.size() < 3) return;
+  const Vektor ecke = knotenort(traeger[0]);
+  normale = normiert(kreuzprodukt(knotenort(traeger[1]) - ecke, knotenort(traeger[2]) - ecke));
+}
+
 void angebundene_lesen(Angebundene& a) {
-  while (a.gelesen < mpc_anzahl()) {
-    if (!ist_naht(++a.gelesen)) continue;
-    const int* liste = mpcknoten_lesen(a.gelesen);
-    std::vector<std::pair<int, float>> traeger;
-    for (int i = 3; i < liste[0]; i += 2) traeger.emplace_back(liste[i], integer2float(liste[i + 1]));
-    anbinden(a, liste[1], traeger);
-  }
+  while (a.gelesen < mpc_anzahl())
+    if (ist_naht(++a.gelesen)) anbinden(a, zaehlinhalt(mpcknoten_lesen(a.gelesen)));
 }
 
 std::vector<int> nahtpaare(const Auflage& a) {

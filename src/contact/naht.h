@@ -13,6 +13,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <string>
 #include <unordered_map>
 #include <utility>
@@ -48,8 +49,9 @@ struct Auflage {
 // where both are alike, the one with more nodes. Of the other side those hang that carry nobody. If neither holds by a whole face
 // or by rotations, both hang.
 //
-// abstand: the largest gap, where somebody has typed it or it is known; below 0 the nearest node tells it. Between faces of
-// solids that somebody has picked any gap counts then.
+// abstand: where somebody has typed it or it is known, all that ends within it belongs to the joint, also the edge of a sheet
+// beside the other part; with kein_abstand all that lies over it. Below 0 the nearest node tells the gap. Between faces of solids
+// that somebody has picked any gap counts then.
 std::vector<Auflage> auflagen_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite, const Knotenelemente& netz,
                                         double abstand = -1);
 
@@ -64,13 +66,14 @@ Naht naht_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite, const K
 // Who hangs through an earlier joint.
 struct Angebundene {
   struct Halt {
-    std::vector<std::pair<int, float>> traeger;  // by weight
-    Vektor normale = {0, 0, 0};                  // of the face that they make, 0 = they make none
+    std::vector<int> traeger;
+    Vektor normale = {0, 0, 0};  // of the face that they make, 0 = they make none
   };
   int gelesen = 0;  // so many constraints are known
   std::unordered_map<int, Halt> knoten;
 };
-void angebundene_lesen(Angebundene& angebundene);  // from the constraints that have come since
+void anbinden(Angebundene& angebundene, std::span<const int> paare);  // as nahtpaare gives them
+void angebundene_lesen(Angebundene& angebundene);                     // from the constraints that have come since
 
 // The same for many joints: a part is formed once for all of them. Whoever moves nodes in between forgets the parts that have
 // them.

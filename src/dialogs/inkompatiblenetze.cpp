@@ -62,9 +62,9 @@ constexpr Dialogteil teile[] = {
 Angebundene angebundene_knoten() {
   Angebundene angebundene;
   for (const Zuwachs& neu : journalzuwachs())
-    neue_kopplungen_besuchen(neu, [&](const int* kopplung) { anbinden(angebundene, kopplung + 4); });
+    neue_kopplungen_besuchen(neu, [&](const int* kopplung) { anbinden(angebundene, zaehlinhalt(kopplung + 4)); });
   for (int m = 1; m <= mpc_anzahl(); ++m)
-    if (mpctyp_lesen(m) == MPC_RBE3) anbinden(angebundene, mpcknoten_lesen(m));
+    if (mpctyp_lesen(m) == MPC_RBE3) anbinden(angebundene, zaehlinhalt(mpcknoten_lesen(m)));
   return angebundene;
 }
 

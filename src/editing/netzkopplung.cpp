@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 #include "contact/naht.h"
 #include "mesh/knotenauswahl.h"
@@ -110,10 +111,11 @@ Nahtpartner seite_bilden(const std::vector<int>& haut, auto gehoert_dazu) {
 
 // A node a little beside its face has no larger gap there.
 std::vector<int> saetze_bilden(const std::vector<Auflage>& auflagen, float abstand) {
+  constexpr double fast = 0.999;  // else rounding would tell who hangs where all have this gap
   std::vector<int> saetze;
   for (const Auflage& a : auflagen) {
     const double hoehe = std::abs(punktprodukt(hebel_bestimmen(a.form, a.gewichte), seitennormale(a.form, false)));
-    if (!a.seite || hoehe >= static_cast<double>(abstand)) continue;
+    if (!a.seite || hoehe >= fast * static_cast<double>(abstand)) continue;
     const std::vector<int> paare = nahtpaare(a);
     saetze.insert(saetze.end(), {MPC_RBE3, a.freiheitsgrade, 0, 0, static_cast<int>(paare.size())});
     saetze.insert(saetze.end(), paare.begin(), paare.end());
@@ -158,14 +160,6 @@ int rbe3_fuer_inkompatibles_netz_erzeugt(const Koppelflaechen& flaechen, int kno
   return 1;
 }
 
-void anbinden(Angebundene& angebundene, const int* paare) {
-  Angebundene::Halt halt;
-  for (int i = 3; i < paare[0]; i += 2) halt.traeger.emplace_back(paare[i], integer2float(paare[i + 1]));
-  const auto ort = [&](std::size_t i) { return knotenort(halt.traeger[i].first); };
-  if (halt.traeger.size() > 2) halt.normale = normiert(kreuzprodukt(ort(1) - ort(0), ort(2) - ort(0)));
-  angebundene.knoten.emplace(paare[1], halt);
-}
-
 std::vector<int> netze_verbinden(std::span<const int> elemente, int property, float abstand, Angebundene angebundene) {
   const std::vector<int> koerper = elementkoerper_bestimmen(), haut = sichtbare_haut();
   std::vector<bool> gemeint(koerper.size()), gewaehlt(koerper.size());
@@ -173,14 +167,12 @@ std::vector<int> netze_verbinden(std::span<const int> elemente, int property, fl
   for (const int e : elemente)
     for (const int k : zaehlinhalt(elementknoten_lesen(e)))
       if (!ist_ziel(e)) gemeint[koerper[k]] = gewaehlt[k] = true;
-  Nahtpartner ziel = seite_bilden(haut, ist_ziel),
-              seite = seite_bilden(haut, [&](int e) { return !ist_ziel(e) && gemeint[koerper[elementknoten_lesen(e)[1]]]; });
-  std::vector<int> gemeinsame;  // where the meshes are merged already
-  std::ranges::set_intersection(seite.knoten, ziel.knoten, std::back_inserter(gemeinsame));
-  for (Nahtpartner* s : {&seite, &ziel})
-    std::erase_if(s->knoten, [&](int k) { return std::ranges::binary_search(gemeinsame, k); });
+  const auto ist_gemeint = [&](int e) { return !ist_ziel(e) && gemeint[koerper[elementknoten_lesen(e)[1]]]; };
+  Nahtpartner erste = seite_bilden(haut, ist_gemeint), zweite = seite_bilden(haut, ist_ziel);
+  if (erste.knoten < zweite.knoten) std::swap(erste, zweite);  // whoever picks the other part means the same joint
   Nahtteile teile;
-  std::vector<Auflage> auflagen = naht_bestimmen(seite, ziel, knotenelemente_bestimmen(), teile, abstand, &angebundene).auflagen;
+  std::vector<Auflage> auflagen =
+      naht_bestimmen(erste, zweite, knotenelemente_bestimmen(), teile, abstand, &angebundene).auflagen;
   std::erase_if(auflagen, [&](const Auflage& a) {
     return !gewaehlt[a.knoten()] &&
            !std::all_of(a.form.knoten + 1, a.form.knoten + 1 + a.form.ecken, [&](int k) { return gewaehlt[k]; });

@@ -50,7 +50,6 @@ int rbe3_fuer_inkompatibles_netz_erzeugt(const Koppelflaechen& flaechen, int kno
 //
 // It is the same joint in however many picks: each gives its part of what joins the whole body.
 std::vector<int> netze_verbinden(std::span<const int> elemente, int property, float abstand, Angebundene angebundene = {});
-void anbinden(Angebundene& angebundene, const int* paare);  // who hangs already: {n, the node, -1, others and their weights}
 
 // Just these nodes, each on the nearest face however far that is; none that elements of several properties share.
 std::vector<int> knoten_anbinden(std::span<const int> knoten, int property);

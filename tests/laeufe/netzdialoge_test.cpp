@@ -497,8 +497,8 @@ TEST_F(Netzdialoge, GeklebtesFolgtDemNetz) {
 }
 
 // Whichever part one picks, and in however many picks, the joint is the same.
-Schritte kleben(const std::string& traeger, const std::vector<std::string>& auswahlen) {
-  Schritte eingaben = {"CX_ElementinkompatibelProperty = " + traeger, "EY_ElementinkompatibelAbstand = 2.5"};
+Schritte kleben(const std::string& traeger, const std::vector<std::string>& auswahlen, const std::string& abstand = "2.5") {
+  Schritte eingaben = {"CX_ElementinkompatibelProperty = " + traeger, "EY_ElementinkompatibelAbstand = " + abstand};
   for (const std::string& elemente : auswahlen) eingaben.push_back("EY_Elementauswahl = " + elemente);
   return dialog("MI_ElementErzeugenInkompatibel", eingaben);
 }
@@ -517,6 +517,84 @@ TEST_F(Netzdialoge, PlatteAmKleinenFuss) {
   for (const Schritte& schritte :
        {kleben("FUSS", {"1:32"}), kleben("FUSS", {"5:20", "1:4 21:32"}), kleben("PLATTE", {"10001:10048"})})
     EXPECT_NEAR(senkung(deck, platte.nummer({16, 4, 0}), schritte), 0.0777, 0.09 * 0.0777);
+}
+
+// The plate's nodes beside a coarse web stay free, however large the distance is that one types. In one piece, with edges of 2
+// mm, its edge sinks by 0.00266.
+TEST_F(Netzdialoge, AbstandReichtNichtDaneben) {
+  const Quader platte{.typ = "C3D20", .teile = {16, 8, 1}, .laenge = {80, 40, 4}},
+      steg{.typ = "C3D20", .teile = {4, 1, 1}, .laenge = {80, 8, 12}, .ecke = {0, 16, 4}, .erster = 10001};
+  const std::string rand = platte.ebene(1, 16);
+  const std::string deck =
+      platte.netz("PLATTE") + steg.netz("STEG") +
+      "*SOLID SECTION, ELSET=PLATTE, MATERIAL=M\n*SOLID SECTION, ELSET=STEG, MATERIAL=M\n*MATERIAL, NAME=M\n"
+      "*ELASTIC\n210000., 0.3\n*NSET, NSET=FEST\n" +
+      steg.ebene(2, 2) + "*NSET, NSET=RAND\n" + rand + "*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n*CLOAD\nRAND, 3, " +
+      std::to_string(-100. / static_cast<double>(std::ranges::count(rand, '\n'))) + "\n*NODE FILE\nU\n*END STEP\n";
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(bearbeiten(deck, kleben("STEG", {"A"})).deck), 0) << lauf.protokoll;
+  EXPECT_NEAR(-lauf.werte(EB_VERSCHIEBUNG)[platte.nummer({16, 16, 0})][2], 0.00266, 0.09 * 0.00266);
+}
+
+// Between plates that lie 0.5 apart everywhere, this distance ties nobody: rounding doesn't choose a few.
+TEST_F(Netzdialoge, AbstandGiltFuerAlleGleich) {
+  const Quader unten{.typ = "C3D8R", .teile = {20, 4, 1}, .laenge = {100, 20, 4}},
+      oben{.typ = "C3D8R", .teile = {14, 3, 1}, .laenge = {100, 20, 4}, .ecke = {0, 0, 4.5}, .erster = 10001};
+  const std::string deck = unten.netz("UNTEN") + oben.netz("OBEN") +
+                           "*SOLID SECTION, ELSET=UNTEN, MATERIAL=M\n*SOLID SECTION, ELSET=OBEN, MATERIAL=M\n*MATERIAL, NAME=M\n"
+                           "*ELASTIC\n210000., 0.3\n*STEP\n*STATIC\n*NODE FILE\nU\n*END STEP\n";
+  for (const auto& [abstand, erwartet] : {std::pair("0.5", 0), std::pair("0.51", 105)}) {
+    int bindungen = -1;
+    bearbeiten(deck, kleben("UNTEN", {"A"}, abstand) + Schritte{[&] { bindungen = mpc_anzahl(); }});
+    EXPECT_EQ(bindungen, erwartet) << abstand;
+  }
+}
+
+// A sheet, 20 wide, ends 1 before another one, or at a coarse wall whose nodes are near, too. It bends as one piece, however
+// large the distance is that one types; whoever glues both sides adds nothing.
+TEST_F(Netzdialoge, BlechkantenHaengenAmNaechsten) {
+  const auto blech = [](int nummer, std::array<int, 2> teile, double laenge, std::array<double, 3> ecke, int richtung) {
+    std::ostringstream text;
+    const int erster = 1000 * nummer, reihe = teile[0] + 1;
+    text << "*SHELL SECTION, ELSET=BLECH" << nummer << ", MATERIAL=M\n2.\n*NODE\n";
+    for (int k = 0; k < reihe * (teile[1] + 1); ++k) {
+      std::array<double, 3> ort = ecke;
+      ort[richtung] += laenge * (k % reihe) / teile[0];
+      text << erster + k << ", " << ort[0] << ", " << 20. * (k / reihe) / teile[1] << ", " << ort[2] << "\n";
+    }
+    text << "*ELEMENT, TYPE=S4, ELSET=BLECH" << nummer << "\n";
+    for (int e = 0; e < teile[0] * teile[1]; ++e) {
+      const int k = erster + e + e / teile[0];
+      text << erster + e << ", " << k << ", " << k + 1 << ", " << k + 1 + reihe << ", " << k + reihe << "\n";
+    }
+    return text.str();
+  };
+  const std::string material = "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.\n", lager = "*STEP\n*STATIC\n*BOUNDARY\n";
+  const struct {
+    const char* name;
+    std::string deck;
+    int spitze, richtung;
+    double weg;  // of a beam
+  } faelle[] = {
+      {"in one plane",
+       material + blech(1, {12, 4}, 60, {0, 0, 0}, 0) + blech(2, {12, 5}, 60, {61, 0, 0}, 0) + lager +
+           "1000, 1, 6\n1013, 1, 6\n1026, 1, 6\n1039, 1, 6\n1052, 1, 6\n*CLOAD\n2012, 3, 5.\n2077, 3, 5.\n",
+       2012, 2, 2.109},
+      {"at a wall",
+       material + blech(1, {4, 1}, 60, {0, 0, 0}, 0) + blech(2, {5, 2}, 80, {60, 0, -20}, 2) + lager +
+           "1000, 1, 6\n1005, 1, 6\n*CLOAD\n2005, 1, 5.\n2017, 1, 5.\n",
+       2005, 0, 1.029},
+  };
+  for (const auto& f : faelle)
+    for (const std::string abstand : {"2.5", "100"}) {
+      SCOPED_TRACE(f.name + (" " + abstand));
+      const Schritte eines = kleben("BLECH1", {"2000:2999"}, abstand), anderes = kleben("BLECH2", {"1000:1999"}, abstand);
+      for (const Schritte& schritte : {eines, anderes, eines + anderes}) {
+        Lauf lauf;
+        rechnen(lauf, bearbeiten(f.deck + "*NODE FILE\nU\n*END STEP\n", schritte).deck);
+        EXPECT_NEAR(lauf.werte(EB_VERSCHIEBUNG)[f.spitze][f.richtung], f.weg, 0.04 * f.weg);
+      }
+    }
 }
 
 // Three strips of unlike length of elements, each 2 thick, bend as one that is 6 thick: F L^3 / (3 E I).
