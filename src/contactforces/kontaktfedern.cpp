@@ -134,8 +134,7 @@ struct Federlos {
   double nichts = 0;              // a force that is rounding beside the largest ones of the run
   bool allein = false;            // a good part of what acts on loose bodies is left to their springs
   bool geschlossen = false;       // nothing flies off any more
-  double gehalten = 0;            // what held the body the last time that it slid
-  bool flach = false;             // which did not help: it lies in a hollow that is hardly one
+  bool gehalten = false;          // a body slid
   bool leer = false, fast_leer = false;  // the springs carry nothing, and did so at the try before
 
   Federlos(double* x, Werte kraefte)
@@ -200,8 +199,8 @@ void rest_messen(Federlos& v) {
 // Do the bodies only move along their contact, or away from it?
 bool koerper_frei(const Federlos& v) {
   constexpr double fast_nichts = 1e-3;
-  const bool ruht = v.leer && v.fast_leer && v.gehalten > 0;  // free or not: it would be held for ever
-  if (!v.geschlossen || ruht || v.flach || !(anteil_der_anderen(v.fehlend, v.weg) < fast_nichts)) return false;
+  const bool ruht = v.leer && v.fast_leer && v.gehalten;  // free or not: it would be held for ever
+  if (!v.geschlossen || ruht || !(anteil_der_anderen(v.fehlend, v.weg) < fast_nichts)) return false;
   const Werte oeffnung = oeffnung_bestimmen(v.weg), kraft = kraefte_lesen();
   const double genau = fast_nichts * groesster_betrag(v.weg);
   return std::ranges::equal(kraft, oeffnung, [=](double f, double o) { return !(f > 0 && std::abs(o) > genau); });
@@ -213,8 +212,7 @@ void festhalten(Federlos& v) {
   const double unbemerkt = v.bisher > 0 ? kaum_etwas : federrest;
   if (k.hinweis.empty() && v.rest > std::max(unbemerkt * v.alles, v.nichts))
     k.hinweis = std::string(kontakt_gleitet) + bewegung_beschreiben(v.fehlend);
-  v.flach = v.gehalten > 0 && v.rest > v.gehalten / 2;
-  v.gehalten = v.rest;
+  v.gehalten = true;
   for (Werte* f : {&k.halt, &v.last}) addieren(*f, -1, v.fehlend);
   std::ranges::fill(v.ausgleich, 0);
 }
@@ -288,8 +286,7 @@ bool koerper_treibt(Federlos& v) {
 void neu_versuchen(Federlos& v) {
   constexpr std::size_t gemischt = 20;
   if (koerper_treibt(v)) return;
-  if (!v.geschlossen || (!v.versuche.empty() && v.rest > 2 * norm(v.versuche.back().fehlend)))
-    v.versuche.clear();  // others touch
+  if (!v.geschlossen) v.versuche.clear();  // others touch
   if (v.versuche.size() > gemischt) v.versuche.erase(v.versuche.begin());
   v.versuche.push_back({std::move(v.getragen), v.fehlend});
   v.ausgleich = versuche_mischen(v.versuche);

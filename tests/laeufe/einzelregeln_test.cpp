@@ -184,6 +184,12 @@ TEST(Einzelregeln, KontaktGroessterWertImVerlauf) {
       {"wellenabsatz_auf_lochrand", weg, 0.002247, 1},  // coarse tetrahedra, whole parts 0.0021, finer mesh 0.0020: refused
       {"wuerfel_steif", spannung, 50, 1},               // a quadratic cube stands within a larger one, 50 MPa press it: 45
       {"wuerfel_weich", spannung, 100, 1},              // the same of plastic, which gets wider, 100 MPa press it: 93
+      {"verschraubt_ueberlappt", weg, 0.0119, 0},       // *KINEMATIC leads both sides, these out of the sets the same: refused
+      {"block_steckt_tief", reaktion, 25, 1},           // drawn 0.01 deep, pressed by 100 N at once, at rest 25 N a node: 39.4
+      {"blech_rundum_gehalten", weg, 0.00246, 1},       // in the sheet that bears it, 0.0001 above the same: a false warning
+      {"topf_wird_warm", reaktion, 34093, 2},  // a pot stands on a plate that gets warm over time, as when it is warm: refused
+      {"schub_waechst", weg, 1, 1},            // pushed a little harder in each step, a block slides to its stop: 0.0007
+      {"fuss_rutscht_in_nut", weg, 0.5, 1},    // a foot stands 0.5 beside its groove, and slides into it: refused
   };
   for (const auto& f : faelle) {
     Lauf lauf;
