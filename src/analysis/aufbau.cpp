@@ -13,6 +13,7 @@
 #include "analysis/physik.h"
 #include "analysis/rechenprotokoll.h"
 #include "contactforces/kontakt.h"
+#include "contactforces/kontaktfedern.h"
 #include "couplings/hebelarme.h"
 #include "couplings/klebschicht.h"
 #include "couplings/schurkomplement.h"
@@ -260,6 +261,7 @@ bool aus_bleibender_matrix_aufbauen(Aufbauart art) {
   const bool neu = system_aus_bleibender_matrix();
   laufzustand.aufbauart = {};
   gleichungslager_merken(neu ? Amat_lesen() : nullptr, bvek_lesen());
+  if (neu) steifigkeit_merken();
   schurkomplement(neu ? Amat_lesen() : nullptr, bvek_lesen());
   return true;
 }
@@ -288,6 +290,7 @@ bool ohne_abhaengige_aufbauen(Aufbauart art) {
   if (art.schrittweite == 0) verteilte_momente_messen(bvek_lesen());  // a moment has forces of its own, see analysis/augenblick.h
   hebelarme_drehen(Amat_lesen(), bvek_lesen());
   gleichungslager_merken(Amat_lesen(), bvek_lesen());
+  steifigkeit_merken();
   schurkomplement(Amat_lesen(), bvek_lesen());
   if (inertia_relief_verlangt()) {
     schurkomplement(Mmat_lesen(), nullptr);

@@ -58,13 +58,18 @@ void kraefte_schreiben(const Werte& kraft) {
   for (std::size_t i = 0; i < stellen.size(); ++i) stellen[i].kraft = kraft[i];
 }
 
-// How far each of the solver's unknowns gives way to a force of 1 where nothing else does.
+// How far each of the solver's unknowns gives way to a force of 1 where nothing else does. Of one that leads a whole body the
+// matrix knows nothing but its spring.
 Werte unbekannte_nachgiebigkeiten() {
-  Werte nachgiebigkeit(vektorlaenge());
+  Werte nachgiebigkeit(vektorlaenge()), federn = laufzustand.kontakt.federn;
+  const Werte gefedert = groesster_betrag(federn) > 0 ? steifigkeit_bestimmen() : Werte(vektorlaenge());
+  federn.resize(vektorlaenge());
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
     for (int i = 0; strukturknoten(k) && i < knotenfreiheitsgradanzahl(k); ++i) {
-      const double steifigkeit = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2];
-      if (steifigkeit > 0 && !(*knotenfixierung(k) >> i & 1)) nachgiebigkeit[ersterknotenfreiheitsgrad(k) + i] = 1 / steifigkeit;
+      const int g = ersterknotenfreiheitsgrad(k) + i;
+      double steifigkeit = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2];
+      if (federn[g] > 0) steifigkeit = std::max(steifigkeit, gefedert[g]);
+      if (steifigkeit > 0 && !(*knotenfixierung(k) >> i & 1)) nachgiebigkeit[g] = 1 / steifigkeit;
     }
   return nachgiebigkeit;
 }
@@ -325,6 +330,17 @@ std::vector<char> beteiligte_bestimmen() {
     for (const Kopplungsterm& t : kopplungsterme(k)) beteiligt[t.freiheitsgrad()] = 1;
   }
   return beteiligt;
+}
+
+Werte steifigkeit_bestimmen() {
+  const std::vector<char> beteiligt = beteiligte_bestimmen();
+  Werte steifigkeit = laufzustand.kontakt.steifigkeit;
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {  // whoever leads comes later
+    const int* k = kopplungen_lesen(i);
+    if (const int g = termfreiheitsgrad(k[2]); beteiligt[g])
+      for (const Kopplungsterm& t : kopplungsterme(k)) steifigkeit[t.freiheitsgrad()] += t.anteil() * t.anteil() * steifigkeit[g];
+  }
+  return steifigkeit;
 }
 
 void kraefte_ablegen() {

@@ -32,6 +32,10 @@ Werte oeffnung_bestimmen(Werte weg);       // how far a way opens the gap at eac
 Werte spalte_bestimmen(const Werte& weg);  // the gaps that it leaves
 std::vector<char> beteiligte_bestimmen();  // by degree of freedom: contact forces act there, on a body or on whoever leads it
 
+// By degree of freedom, as if none followed others. Whoever leads is as stiff as all that it leads at a contact: a whole body
+// that follows a *KINEMATIC node leaves nothing but rounding of its stiffness in the matrix.
+Werte steifigkeit_bestimmen();
+
 // Places are found anew in each iteration. Their forces stay with the nodes in between.
 void kraefte_ablegen();
 void kraefte_wiederfinden();

@@ -17,6 +17,7 @@
 #include "model/knoten.h"
 #include "model/matrizen.h"
 #include "model/protokoll.h"
+#include "model/randbedingung.h"
 #include "model/vektor.h"
 #include "solver/ldlt.h"
 
@@ -37,18 +38,24 @@ std::vector<char> gefederte_bestimmen() {
   return gefedert;
 }
 
-// Springs at the places of these bodies, as stiff as they have to be now.
+// Springs at the places of these bodies, as stiff as they have to be now. Those of a soft foot below a steel block would be lost
+// in the rounding of the block.
 void federn_angleichen() {
+  constexpr double gerundet = 1e-12;
   Werte& federn = laufzustand.kontakt.federn;
   const double federanteil = laufzustand.kontakt.federanteil;
   const std::vector<char> gefedert = gefederte_bestimmen(), beteiligt = beteiligte_bestimmen();
+  const Werte steifigkeit = steifigkeit_bestimmen();
+  double steifste = 0;
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0; strukturknoten(k) && i < 3; ++i)
+      steifste = std::max(steifste, laufzustand.kontakt.steifigkeit[ersterknotenfreiheitsgrad(k) + i]);
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
     for (int i = 0; i < knotenfreiheitsgradanzahl(k); ++i) {
       const int g = ersterknotenfreiheitsgrad(k) + i;
       if (!gefedert[g] || !beteiligt[g] || *knotenfixierung(k) >> i & 1) continue;
-      double& diagonale = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2];
-      const double neu = federanteil * (diagonale - federn[g]);
-      diagonale += neu - federn[g];
+      const double neu = std::max(federanteil * steifigkeit[g], i < 3 ? gerundet * steifste : 0.);
+      Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2] += neu - federn[g];
       federn[g] = neu;
     }
 }
@@ -313,6 +320,14 @@ bool federn_entlasten(Federlos& v, Achtknotenseiten& acht) {
 }
 
 }  // namespace
+
+void steifigkeit_merken() {
+  if (!kontakt_vorhanden()) return;
+  laufzustand.kontakt.steifigkeit.assign(vektorlaenge(), 0.);
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0; i < knotenfreiheitsgradanzahl(k); ++i)
+      laufzustand.kontakt.steifigkeit[ersterknotenfreiheitsgrad(k) + i] = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2];
+}
 
 void federn_anbringen() {
   Kontaktzustand& k = laufzustand.kontakt;

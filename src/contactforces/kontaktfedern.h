@@ -20,7 +20,8 @@
 
 namespace korvex {
 
-void federn_anbringen();  // none over time, as long as inertia holds every body
+void steifigkeit_merken();  // of each degree of freedom, before those that follow others are taken out of the matrix
+void federn_anbringen();    // none over time, as long as inertia holds every body
 
 // In steps of minutes it does no more: mass / step² is rounding beside the stiffness. From then on the run has the same springs
 // as a static one. False where there are none to add.

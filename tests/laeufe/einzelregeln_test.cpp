@@ -185,8 +185,11 @@ TEST(Einzelregeln, KontaktGroessterWertImVerlauf) {
       {"wuerfel_steif", spannung, 50, 1},               // a quadratic cube stands within a larger one, 50 MPa press it: 45
       {"wuerfel_weich", spannung, 100, 1},              // the same of plastic, which gets wider, 100 MPa press it: 93
       {"verschraubt_ueberlappt", weg, 0.0119, 0},       // *KINEMATIC leads both sides, these out of the sets the same: refused
-      {"block_steckt_tief", reaktion, 25, 1},           // drawn 0.01 deep, pressed by 100 N at once, at rest 25 N a node: 39.4
-      {"blech_rundum_gehalten", weg, 0.00246, 1},       // in the sheet that bears it, 0.0001 above the same: a false warning
+      {"starrer_klotz", weg, 0.002263, 0},         // *KINEMATIC leads all of a block, as if it were 1000 times as stiff: refused
+      {"starr_auf_starr", reaktion, 1000, 0},      // *KINEMATIC leads a block and the plate below it: refused
+      {"klotz_auf_gummifuss", weg, 0.5, 1},        // steel glued on rubber, which stands on a table, by theory: refused
+      {"block_steckt_tief", reaktion, 25, 1},      // drawn 0.01 deep, pressed by 100 N at once, at rest 25 N a node: 39.4
+      {"blech_rundum_gehalten", weg, 0.00246, 1},  // in the sheet that bears it, 0.0001 above the same: a false warning
       {"topf_wird_warm", reaktion, 34093, 2},  // a pot stands on a plate that gets warm over time, as when it is warm: refused
       {"schub_waechst", weg, 1, 1},            // pushed a little harder in each step, a block slides to its stop: 0.0007
       {"fuss_rutscht_in_nut", weg, 0.5, 1},    // a foot stands 0.5 beside its groove, and slides into it: refused
