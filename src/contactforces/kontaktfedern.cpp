@@ -134,7 +134,7 @@ struct Federlos {
   std::vector<char> gefedert;     // empty without springs
   Werte ausgleich;                // what the springs carry, given back as a load
   Werte getragen, fehlend, weg;   // what they carried at the last try, what is left of that, and where this would push the bodies
-  std::vector<Versuch> versuche;  // until something else touches
+  std::vector<Versuch> versuche;  // since the body went on
   Federstand letzter = {};        // the last of them, while the body moves on
   double bisher, weit = 0;        // the largest ways, before all tries and so far
   double rest = 0, alles = 0;     // of `fehlend`, and of all forces
@@ -274,11 +274,14 @@ double bis_zum_wechsel(const Werte& weg, const Federstand& vorher, const Federst
 }
 
 // A small force pushes a body along, and hardly gets less on the way: no mix of tries would leave nothing of it. The body goes on
-// at once until another place touches or lets go. False where something stops it before.
+// at once until another place touches or lets go. False where something stops it before, or others bear most of that force. More
+// than all of it they don't bear: then a bent sheet is about to snap through.
 bool koerper_treibt(Federlos& v) {
-  constexpr double gerade = 0.05;  // farther on, faces and levers have turned
+  constexpr double gerade = 0.05;                 // farther on, faces and levers have turned
+  constexpr double gehalten = 0.5, steif = 5e-5;  // beside stiffer springs hardly anything gets less
   const Federstand jetzt{v.loesung, kraefte_lesen(), v.getragen, v.fehlend}, vorher = std::exchange(v.letzter, jetzt);
-  if (v.leer || !v.geschlossen ||
+  const double andere = anteil_der_anderen(v.fehlend, v.weg);
+  if (v.leer || !v.geschlossen || laufzustand.kontakt.federanteil > steif || (andere > gehalten && andere <= 1) ||
       !std::ranges::equal(vorher.kraft, jetzt.kraft, [](double a, double b) { return (a > 0) == (b > 0); }))
     return false;
   const Werte weg = summe(jetzt.loesung, -1, vorher.loesung);
@@ -293,7 +296,6 @@ bool koerper_treibt(Federlos& v) {
 void neu_versuchen(Federlos& v) {
   constexpr std::size_t gemischt = 20;
   if (koerper_treibt(v)) return;
-  if (!v.geschlossen) v.versuche.clear();  // others touch
   if (v.versuche.size() > gemischt) v.versuche.erase(v.versuche.begin());
   v.versuche.push_back({std::move(v.getragen), v.fehlend});
   v.ausgleich = versuche_mischen(v.versuche);

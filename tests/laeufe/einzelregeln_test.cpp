@@ -171,6 +171,8 @@ TEST(Einzelregeln, KontaktGroessterWertImVerlauf) {
       {"nabe_mit_spiel", weg, 3.216, 1},               // a hub turns by 15 degrees until its tooth meets the groove, at 12 mm: 90
       {"blechlasche_mit_spiel", weg, 0.1055, 1},       // a strap of sheet hangs on its pin, play 0.1 and its stretch: 0.27
       {"walze_aus_dreiecken", weg, 0.979, 3},          // a roller drawn by its circle stands off by 0.979: nobody is told of it
+      {"matte_duenn_gedrueckt", weg, 0.10677, 1},      // half a millimetre thick, strained by 15 %, glued the same: refused
+      {"matte_zwischen_platten", weg, 0.001387, 1},    // in metres, strained by 8 %, glued the same: refused
       {"fuss_neben_rampe", weg, 1, 1},       // a foot stands 1 mm above flat ground, a slope reaches up to it: a false warning
       {"rohr_in_sechseck", weg, 0.9032, 2},  // a sheet tube is pushed 0.9 to the wall of its coarse bore, finer mesh 0.9037: 1.55
       {"exzenterwelle", weg, 0.0401, 2},  // a coarse shaft with an eccentric step is held by it, NONLINEAR STRAIN 0.0394: 0.0638
