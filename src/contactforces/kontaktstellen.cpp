@@ -90,7 +90,7 @@ bool wird_getragen(const Formpunkte& seite, const float* gewichte, const Vektor&
   double dort = 0, summe = 0;
   for (int i = 1; i <= seite.anzahl(); ++i)
     if (const double w = gewichte[i - 1]; w > traegt) summe += w, dort += w * spalt(i);
-  return dort <= summe * (std::max(abstand, 0.) + genau * seitengroesse(seite, true));
+  return dort <= summe * (abstand + genau * seitengroesse(seite, true));
 }
 
 Kontaktflaechen kontaktflaechen_bestimmen(int satz, const std::vector<int>& flaechen, Slaveseiten slaves) {
@@ -159,31 +159,38 @@ bool ist_eben_ringsum(const Formpunkte& seite, const Knotennormalen& anfangs) {
 
 // A coarse edge that bends a little is a ridge on a flat plate, and stands there by itself: whether a row below carries it would
 // change with the least tilt. Where the other side isn't flat, it is an arc that both share, and has no edges but its ends.
-bool hat_eigenen_platz(int satz, int slave, int flaeche, const Formpunkte& seite, const float* gewichte, const Vektor& richtung,
+bool hat_eigenen_platz(int satz, int slave, const Formpunkte& seite, const float* gewichte, const Vektor& richtung,
                        double abstand, const Rundung& rund, const Kontaktflaechen& flaechen) {
-  if (kontaktsatz_davor(satz) && rund.eigene && !ist_blech(rund.eigene)) {
-    if (!ist_blech(flaeche) && biegt_sich(slave, rund, flaechen.slaves) && ist_eben_ringsum(seite, rund.flaechen->anfangs))
-      return true;
+  if (kontaktsatz_davor(satz) && rund.eigene) {
+    if (biegt_sich(slave, rund, flaechen.slaves) && ist_eben_ringsum(seite, rund.flaechen->anfangs)) return true;
     if (kontakt_des_randes(satz) && liegt_innen(slave, flaechen.slaves)) return false;
   }
   return !wird_getragen(seite, gewichte, richtung, abstand, flaechen.reihe);
 }
 
-// The same seen from the plate. A single ridge is no arc, which would bend at all corners of its faces: below its flank the plate
-// has the gap that was drawn. The ridge of a folded sheet may have no places of its own, and would sink until a flank touches.
-bool liegt_unter_grat(int flaeche, const Rundung& rund) {
+// The same seen from the plate: below the flank of a single ridge it has the gap that was drawn. An arc goes on beyond the next
+// fold, also where a half model ends, unless the fold is what comes nearest to the plate, as at a sole with chamfers. The ridge
+// of a folded sheet may have no places of its own, and would sink until a flank touches.
+bool liegt_unter_grat(int flaeche, const Rundung& rund, const Knotenelemente& netz) {
+  constexpr double genau = 1e-3;
   if (!rund.eigene || ist_blech(rund.eigene) || ist_blech(flaeche)) return false;
-  const Formpunkte seite = seite_lesen(flaeche);
-  const Knotennormalen& anfangs = rund.flaechen->anfangs;
-  const Vektor eben = seitennormale(seite, false), mitte = seitenmitte(seite);
-  bool endet = false;  // in a trough the last face ends at a corner of its own, too, but it is hollow
-  for (int i = 1; i <= seite.ecken; ++i) {
-    if (ist_eben_am_knoten(seite.knoten[i], eben, anfangs))
-      endet = true;
-    else if (punktprodukt(eckennormale(seite, i, eben, anfangs) - eben, knotenort(seite.knoten[i], false) - mitte) > 0)
-      return false;
-  }
-  return endet && ist_eben_ringsum(seite_lesen(rund.eigene), rund.flaechen->eigene_anfangs);
+  const auto ecken_am_falz = [&](int f) {
+    const Formpunkte seite = seite_lesen(f);
+    const Vektor eben = seitennormale(seite, false);
+    std::vector<int> ecken(seite.knoten + 1, seite.knoten + 1 + seite.ecken);
+    std::erase_if(ecken, [&](int ecke) { return ist_eben_am_knoten(ecke, eben, rund.flaechen->anfangs); });
+    return ecken;
+  };
+  const auto ist_bogen = [&, eben = seitennormale(seite_lesen(flaeche), false)](int f) {  // not the end of a wedge
+    const Formpunkte seite = seite_lesen(f);
+    return punktprodukt(seitennormale(seite, false), eben) > glatt_weiter && std::ssize(ecken_am_falz(f)) == seite.ecken;
+  };
+  const std::vector<int> falz = ecken_am_falz(flaeche);
+  const Formpunkte seite = seite_lesen(flaeche), platte = seite_lesen(rund.eigene);
+  double tiefe = 0;  // of the fold below the middle of its face
+  for (const int ecke : falz) tiefe += punktprodukt(seitennormale(platte, false), knotenort(ecke, false) - seitenmitte(seite));
+  return !falz.empty() && ist_eben_ringsum(platte, rund.flaechen->eigene_anfangs) &&
+         (tiefe > genau * seitengroesse(seite) || std::ranges::none_of(aussenseiten_an(falz, netz), ist_bogen));
 }
 
 // Whether the slave's mesh is the finer one there. Inside of a part there is none.
@@ -241,7 +248,7 @@ Stellensuche stelle_suchen(int satz, const Anblick& a, const Knotenelemente& net
   Rundung rund = rundung_lesen(slave, flaeche, verformt, flaechen, netz);
   const Seitennormalen& n = *rund.flaechen;
   const Vektor runde = rundpunkt_bestimmen(seite, verformt, verformt ? n.normalen : n.anfangs, lokal, gewichte, rund.anteil);
-  if (liegt_unter_grat(flaeche, rund)) rund.anteil.bogen = rund.anteil.beide;  // for the gap: the push is found already
+  if (liegt_unter_grat(flaeche, rund, netz)) rund.anteil.bogen = rund.anteil.beide;  // for the gap: the push is found already
   const Vektor normale = a.auf_kante.value_or(runde), hebel = zum_slave(seite, gewichte, verformt);
   const double rundung = rundung_bestimmen(seite, n.anfangs, gewichte, rund.anteil);
 
@@ -253,7 +260,7 @@ Stellensuche stelle_suchen(int satz, const Anblick& a, const Knotenelemente& net
   const double eigene = eigene_rundung_bestimmen(slave, s * normale, verformt, rund);
   const int auf_seite = s < 0 ? -ort : ort, bekannte = richtig != 0 ? auf_seite : 0;
   Kontaktstelle stelle{.satz = satz, .paar = a.blick, .flaeche = auf_seite, .abstand = s * hoehe + eigene};
-  if (!hat_eigenen_platz(satz, slave, flaeche, seite, gewichte, s * normale, stelle.abstand, rund, flaechen)) return {};
+  if (!hat_eigenen_platz(satz, slave, seite, gewichte, s * normale, stelle.abstand, rund, flaechen)) return {};
   if (rb[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN && !rb[KONTAKT_OPTION]) stelle.abstand = 0;
   if (stelle.abstand < -groesse && !ist_blech(flaeche)) return {.zu_tief = true};
 

@@ -136,6 +136,12 @@ TEST(Einzelregeln, KontaktGroessterWertImVerlauf) {
       {"presssitz_neben_klotz", weg, 0.01841, 1},      // on springs, a block in the same set, without it 0.01841: 0.43, no rest
       {"angeklebter_fuss_landet", reaktion, 25.8, 1},  // it hangs on a block that slides off, and lands on a lower table: 100
       {"walze_auf_walze", reaktion, 2985, 2},          // their circles touch, their flats don't: no force, and no warning
+      {"dach_auf_blech", weg, 0.0073, 1},  // a ridge between two rows of a sheet that looks to either side, on one 0.0069: 0.47
+      {"blechfalz_auf_platte", weg, 0.01678, 1},  // a folded sheet stands between two rows of its plate, on one the same: 0.069
+      {"halbe_walze", weg, 0.01513, 1},  // half of a coarse roller, cut at its plane of symmetry, the whole one the same: 0.0188
+      {"sohle_mit_flachen_fasen", weg, 0.0369, 1},     // a coarse sole, flat between two shallow chamfers, finer 0.0365: 0.0314
+      {"klotz_auf_keil", reaktion, 2049, 1},           // the end of a wedge is a single triangle, three times as steep 2034: 3042
+      {"walze_auf_feinem_streifen", weg, 0.02046, 2},  // a plate is finer below a roller, fine everywhere 0.0207: 0.0279
       {"dach_aus_blech", weg, 0.01, 1},  // a roof of sheet stands on its ridge, 0.01 above another sheet that is clamped: 0.052
       {"vierkant", weg, 0.0317, 1},      // a square bar turns in its socket with play, finer mesh 0.0301: 0.0334
       {"matte_wird_breiter", weg, 0.669, 1},      // rubber between plates that overhang, theory 0.67: 1.37, and no rest
