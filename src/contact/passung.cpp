@@ -16,8 +16,7 @@ namespace {
 bool ist_runde_stelle(const Nahtknoten& k) {
   const double wenig = merkliche_rundung * k.unter->diagonale;  // who lies on the flat face has just its rise as a gap
   const auto dreieck = [](const Nahtflaeche* f) { return f->form.ecken == 3; };
-  return k.kommt_in_frage() && k.rundung > wenig && k.gemessen < k.rundung + wenig &&
-         (dreieck(k.unter) || std::ranges::any_of(k.eigene, dreieck));
+  return k.rundung > wenig && k.gemessen < k.rundung + wenig && (dreieck(k.unter) || std::ranges::any_of(k.eigene, dreieck));
 }
 
 // The places between two smooth surfaces: a pin may be tight in one half of its hole and have play in the other.

@@ -78,6 +78,8 @@ TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
       {"rundstab_auf_leiste", weg, 0.0099, 0},      // a rod is glued along a flat bar, both bend, theory 0.0099: 10 %
       {"klotz_auf_schraegem_blech", weg, 0.00831, 0},  // two digits after the point, all digits the same: three times as much
       {"lasche_ueber_blechstoss", weg, 0.001874, 0},   // a solid strap joins two sheets, finer meshes 0.0019 to 0.0021: 0.0031
+      {"blech_unter_breitem", weg, 0.4923, 0},         // a sheet of one element ends below a wider one, fine mesh 0.4956: 0.043
+      {"halber_streifen_geklebt", weg, 0.05215, 0},  // half of a sheet on a solid, the whole one the same, fine mesh 0.0529: 12 %
       {"sohle_geklebt", weg, 0.001016, 0},     // a sole of one element between coarse roundings, picked faces the same: 25 %
       {"bolzen_ohne_fase", weg, 0.006003, 1},  // unlike triangles on a bolt are no chamfer, picked faces 0.00606: 52 %
   };
