@@ -225,10 +225,42 @@ bool kann_haengen(Nahtteil& s) {
   return std::ranges::any_of(beteiligte_flaechen(s), [&](const Nahtflaeche* f) { return f->blech || liegt_ganz(s, *f); });
 }
 
+// In the middle of an edge that leads out of the joint, of a sheet that lies flat. If it turned as the end does, the element
+// would be a rigid one.
+//
+//   o---x---x        x  lie on the other part
+//      =========
+bool liegt_am_halben(Nahtteil& s, const Nahtknoten& k, const Nahtteil& andere) {
+  // Of the edge that hangs over. The free middle lets half of the edge bend: below this a rigid one is nearer to the truth.
+  constexpr double wenig = 0.3;
+  const auto ragt_hinaus = [&](int innen, int aussen) {
+    if (ist_dabei(s, innen) == ist_dabei(s, aussen)) return false;
+    if (ist_dabei(s, aussen)) std::swap(innen, aussen);
+    const int treffer = naechste_flaeche(andere.suche, knotenkoordinaten(aussen)).flaeche;
+    const Auflage a = auflage_bilden(aussen, andere.flaechen[static_cast<std::size_t>(treffer) - 1]);
+    const Vektor weg = hebel_bestimmen(a.form, a.gewichte), n = k.unter->normale, ueber = weg - punktprodukt(weg, n) * n;
+    return punktprodukt(ueber, ueber) > wenig * punktprodukt(ueber, knotenort(aussen) - knotenort(innen));
+  };
+  return std::ranges::any_of(k.eigene, [&](const Nahtflaeche* f) {
+    const int *ecken = f->form.knoten + 1, *mitten = ecken + f->form.ecken;
+    const auto i = std::find(mitten, mitten + f->form.mitten, k.nummer) - mitten;
+    return f->blech && i < f->form.mitten && sehen_sich(*f, *k.unter) && ragt_hinaus(ecken[i], ecken[(i + 1) % f->form.ecken]);
+  });
+}
+
+bool ist_ecke(const Nahtknoten& k) {
+  return std::ranges::any_of(k.eigene, [&](const Nahtflaeche* f) {
+    const int *ecken = f->form.knoten + 1, *ende = ecken + f->form.ecken;
+    return std::find(ecken, ende, k.nummer) != ende;
+  });
+}
+
 struct Haengende {
   std::vector<Auflage> auflagen;
   std::vector<int> ganze;                   // of these nodes those that hang, too, where they carry nobody, ascending
+  std::vector<int> halbe;                   // in the middle of an edge of which only one end hangs, ascending
   std::vector<const Nahtknoten*> fruehere;  // who hangs already, and isn't among them
+  int ecken = 0;                            // of faces, that hang
   bool haelt = false;                       // by a whole face or by rotations
   double flaeche = 0;                       // of their faces that lie whole on the other part
   double kanten = 0;                        // the length of their edges there
@@ -256,6 +288,8 @@ Haengende haengende_bestimmen(Nahtteil& s, Nahtteil& andere, const Knotenelement
     h.auflagen.push_back(a);
     if (haengt_ganz(k->unter->form) || std::ranges::any_of(k->eigene, [&](const Nahtflaeche* f) { return liegt_ganz(s, *f); }))
       h.ganze.push_back(k->nummer);
+    h.ecken += ist_ecke(*k);
+    if (liegt_am_halben(s, *k, andere)) h.halbe.push_back(k->nummer);
   }
   for (const Nahtflaeche* f : beteiligte_flaechen(s))
     if (liegt_ganz(s, *f)) {
@@ -285,8 +319,12 @@ bool haengen_die_zweiten(const Haengende& a, const Haengende& b) {
 // let turn.
 std::vector<Auflage> seite_waehlen(Haengende a, Haengende b) {
   constexpr double niemanden = 0.01;  // of a node
+  constexpr int verschiebungen = 7;
   const bool beide = !a.haelt && !b.haelt;
   if (!beide && haengen_die_zweiten(a, b)) std::swap(a, b);
+  if (a.ecken > 1)  // one alone would be a hinge
+    for (Auflage& auflage : a.auflagen)
+      if (std::ranges::binary_search(a.halbe, auflage.knoten())) auflage.freiheitsgrade = verschiebungen;
   std::unordered_map<int, double> last;
   for (const Auflage& auflage : a.auflagen)
     for (const auto& [knoten, gewicht] : auflage.traeger) last[knoten] += std::abs(static_cast<double>(gewicht));

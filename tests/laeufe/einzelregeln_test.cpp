@@ -72,12 +72,16 @@ TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
       {"ineinander_gezeichnet", weg, 1.021e-4, 0},      // a block drawn 3 deep into a plate, fine mesh 1.3e-4: refused as loose
       {"spalt_waechst_quadratisch", weg, 4.724e-5, 0},  // a slight slope between quadratic faces, picked ones the same: 53 %
       {"blech_beginnt_vor_linie", weg, 0.1927, 0},  // a sheet begins 0.01 before a line of the other mesh, on it the same: 15 %
-      {"stapel_andersherum", weg, 2.729e-4, 0},     // sheets on each other, with the sets of each joint exchanged the same: 49 %
+      {"stapel_andersherum", weg, 3.234e-4, 0},     // sheets on each other, sets exchanged the same, fine mesh 3.05e-4: 4.4e-4
       {"kantenmitten_stehen", weg, 3.037e-4, 0},    // a quadratic sheet on a fine block, 2.5e-4 with three times as many: 3.9e-4
       {"keil_in_nut", weg, 1.158e-5, 0},            // a key shares edges between floor and walls, fine mesh 1.24e-5: 1.73e-5
       {"rundstab_auf_leiste", weg, 0.0099, 0},      // a rod is glued along a flat bar, both bend, theory 0.0099: 10 %
       {"klotz_auf_schraegem_blech", weg, 0.00831, 0},  // two digits after the point, all digits the same: three times as much
       {"lasche_ueber_blechstoss", weg, 0.001874, 0},   // a solid strap joins two sheets, finer meshes 0.0019 to 0.0021: 0.0031
+      {"halbes_element_ueberlappt", weg, 0.0373, 0},   // half of an element laps over another sheet, fine mesh 0.0395: 0.019
+      {"blech_fast_ganz_auf_blech", weg, 0.002, 0},    // a fifth of one element hangs over, fine mesh 0.0020: 30 %
+      {"blech_haelt_an_einer_ecke", weg, 0.04134, 0},  // one corner of a sheet lies on a narrower solid, fine mesh 0.0420: 64 %
+      {"steg_ragt_ueber_blech", weg, 0.009, 0},        // a web stands on a sheet and begins before it, fine mesh 0.0089: 0.031
       {"blech_unter_breitem", weg, 0.4923, 0},         // a sheet of one element ends below a wider one, fine mesh 0.4956: 0.043
       {"halber_streifen_geklebt", weg, 0.05215, 0},  // half of a sheet on a solid, the whole one the same, fine mesh 0.0529: 12 %
       {"sohle_geklebt", weg, 0.001016, 0},     // a sole of one element between coarse roundings, picked faces the same: 25 %
