@@ -40,10 +40,11 @@ struct Drehteil : Drehachse {
 };
 struct Drehlager {
   int satz;
-  double gezeichnet, halbmesser;
+  double halbmesser;
   std::array<Drehteil, 2> teile;
-  double anteil = gezeichnet;               // less where one of them has left the other
-  std::vector<Kontaktstelle> stellen = {};  // that hold them, as they were drawn
+  std::vector<std::size_t> orte = {};       // of all places those that hold them
+  double gezeichnet = 0, anteil = 0;        // as they were drawn, and now: less where one has left the other
+  std::vector<Kontaktstelle> stellen = {};  // of these those that a turn leaves as they are, when drawn
 };
 struct Drehlagerliste : std::vector<Drehlager> {};
 
@@ -68,20 +69,22 @@ double drehung_messen(const Drehteil& t, const auto& wege) {
 struct Paar {
   std::vector<Drehstelle> stellen;
   std::vector<std::array<std::vector<int>, 2>> knoten;  // of both bodies, by place
-  std::vector<Kontaktstelle> ganze;                     // the same as the search has found them
+  std::vector<std::size_t> orte;                        // of these among all places
 };
 using Paare = std::map<std::array<int, 3>, Paar>;  // by condition and bodies
 
 Paare paare_bestimmen(const std::vector<int>& koerper) {
   Paare paare;
-  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
+  const auto& stellen = laufzustand.kontakt.stellen;
+  for (std::size_t i = 0; i < stellen.size(); ++i) {
+    const Kontaktstelle& s = stellen[i];
     const int slave = slave_lesen(s);
     const Formpunkte seite = seite_lesen(kontaktflaeche_lesen(s));
     const auto [a, b] = std::minmax({koerper[slave], koerper[seite.knoten[1]]});
     const Vektor n = schub(s);
     Paar& p = paare[{erster_kontaktsatz(s.satz), a, b}];
     p.stellen.push_back({knotenort(slave) - s.abstand * n, n, s.abstand});
-    p.ganze.push_back(s);
+    p.orte.push_back(i);
     auto& knoten = p.knoten.emplace_back();
     const int eigene = koerper[slave] == a ? 0 : 1;
     knoten[eigene] = {slave};
@@ -241,17 +244,12 @@ void um_die_achsen_entlasten(std::size_t erste, const Werte& drehung) {
   }
 }
 
-// Those that a turn leaves as they are.
-void runde_stellen_behalten(Drehlager& l) {
+// It pushes through the axis, and a turn leaves it as it is.
+bool ist_rund(const Drehlager& l, const Kontaktstelle& s) {
   constexpr double genau = 0.01;
-  std::swap(l.stellen, laufzustand.kontakt.stellen);
-  um_die_achsen_entlasten(0, Werte(vektorlaenge()));
-  std::swap(l.stellen, laufzustand.kontakt.stellen);
-  std::erase_if(l.stellen, [&](const Kontaktstelle& s) {
-    const int slave = slave_lesen(s);
-    const Drehteil& eigenes = l.teile[l.teile[0].hat(slave) ? 0 : 1];
-    return std::abs(punktprodukt(schub(s), normiert(eigenes.weg(knotenort(slave))))) > genau;
-  });
+  const int slave = slave_lesen(s);
+  const Drehteil& eigenes = l.teile[l.teile[0].hat(slave) ? 0 : 1];
+  return std::abs(punktprodukt(schub(s), normiert(eigenes.weg(knotenort(slave))))) <= genau;
 }
 
 // A roller that has left its groove goes on over the plate, and no axis of that one holds it. A pin has its play.
@@ -274,14 +272,16 @@ void drehlager_finden() {
     std::vector<Drehung> drehungen = drehungen_bestimmen(paar.stellen);
     for (Drehung& d : drehungen) {
       const auto teil = [&](int i) { return teil_bestimmen(d, drehungen.size() > 1, i, paar, wo[i + 1], koerper, netz); };
-      Drehlager l{wo[0], 0, d.halbmesser, {teil(0), teil(1)}};
+      Drehlager l{wo[0], d.halbmesser, {teil(0), teil(1)}};
       l.anteil = l.gezeichnet = d.anteil;  // both have been measured
-      for (const int s : d.stellen) l.stellen.push_back(paar.ganze[s]);
+      for (const int s : d.stellen) l.orte.push_back(paar.orte[s]);
       if (l.anteil > 0) lager->push_back(std::move(l));
     }
   }
   um_die_achsen_entlasten(0, Werte(vektorlaenge()));
-  for (Drehlager& l : *lager) runde_stellen_behalten(l);
+  for (Drehlager& l : *lager)
+    for (const std::size_t i : l.orte)
+      if (const Kontaktstelle& s = laufzustand.kontakt.stellen[i]; ist_rund(l, s)) l.stellen.push_back(s);
 }
 
 void ungedreht_suchen(int satz, const std::function<void()>& suchen) {
@@ -293,8 +293,8 @@ void ungedreht_suchen(int satz, const std::function<void()>& suchen) {
     for (Drehlager& l : *lager) {
       if (l.satz != erster_kontaktsatz(satz)) continue;
       l.anteil = anteil_verfolgen(l, wege);
+      if (!folgt_den_knoten(satz)) continue;
       for (const Drehteil& t : l.teile) {
-        if (!folgt_den_knoten(satz)) continue;
         const double zurueck = l.anteil * drehung_messen(t, verschiebung);
         if (zurueck == 0) continue;
         for (const int k : t.knoten) {
