@@ -72,6 +72,69 @@ TEST(Deckseite, JedesDeckRechnetWieDieTheorie) {
   for (const auto& [titel, deck] : decks) EXPECT_TRUE(gerechnet.contains(titel)) << "not checked: " << titel;
 }
 
+TEST(Deckseite, JedesMaschinenteilRechnetWieDieTheorie) {
+  constexpr double E = 210000, G = E / 2.6, pi = 3.14159265358979;
+  constexpr double I = pi * 1e4 / 4, J = 2 * I;  // of a shaft 20 thick
+  const double bett = std::pow(5 / (4 * E * pi * 50625 / 4), 0.25);
+  const double seile = 2 * E * 50 / std::hypot(1500, 3000) / 5, mast = 3 * E * pi / 4 * (810000 - 531441) / 27e9;
+  const struct {
+    const char* name;
+    int knoten;
+    std::size_t komponente;
+    double theorie;
+  } wege[] = {
+      {"weld", 203, 2, -(64e9 / (3 * E * 495333) + 4e5 / (G * 4 * 65))},     // F L^3 / (3 E I) + F L / (G A), A of the web
+      {"wheel", 15, 1, -(8e9 / (192 * E * I) + 1600. * 2e5 / (4 * G * J))},  // F L^3 / (192 E I) + F R^2 L / (4 G J)
+      {"bearing", 324, 2, -(4.096e9 / (48 * E * I) + 4e4 / (0.886 * G * pi * 100))},
+      {"torque", 143, 2, 10. * 1e5 * 100 / (G * J)},   // r M L / (G J)
+      {"hinge", 3, 2, -1e8 / (6 * E * pi * 625 / 4)},  // F L^3 / (6 E I): no moment in the middle
+      {"remote_load", 141, 2, -(1e8 / (3 * E) + 8e7 / (2 * E)) * 12e-4 - 1.2e4 / (G * 100)},
+      {"shrink_fit", 34, 0, 2 * 63. * 100 * 20 / (E * 300) - 0.02},    // 63 MPa in the seat
+      {"bush", 329, 2, 100 * std::log(2) / (2 * pi * 3 / 2.98 * 40)},  // F ln (R / r) / (2 pi G L)
+      {"stiffener", 63, 2, -64e8 / (3 * E * (2560. / 12 + 4e4 / 12 + 144 * 160. * 100 / 260))},
+      {"elastic_bed", 11, 2, -1000 * bett / (2 * 5)},
+      {"rope", 5, 0, 1000 / (seile + mast)},
+      {"sandwich", 42, 2, -(64e8 / (3 * (E * 40 * (2 * 90.25 + 2. / 12) + 70 * 40 * 5832. / 12)) + 4e4 / (35 * 40 * 361. / 18))},
+  };
+  const std::filesystem::path quelle(KORVEX_QUELLE);
+  std::set<std::string> gerechnet;
+  const auto rechnen = [&](Lauf& lauf, const std::string& name) {
+    gerechnet.insert(name);
+    ASSERT_EQ(lauf.rechnen(dateiinhalt(quelle / ("examples/parts/" + name + ".inp"))), 0) << name << lauf.protokoll;
+  };
+  for (const auto& f : wege) {
+    Lauf lauf;
+    rechnen(lauf, f.name);
+    const std::vector<double> weg = lauf.werte(korvex::EB_VERSCHIEBUNG)[f.knoten];
+    ASSERT_GT(weg.size(), f.komponente) << f.name;
+    EXPECT_NEAR(weg[f.komponente], f.theorie, 0.02 * std::abs(f.theorie)) << f.name;
+  }
+
+  Lauf schraube;
+  rechnen(schraube, "bolt");
+  double klemmkraft = 0;
+  for (const Lauf::Zeile& z : schraube.zeilen(korvex::EB_KONTAKTKRAFT)) klemmkraft += std::abs(z.werte.at(2)) / 2;
+  const double ringe = 8 * std::sin(pi / 8) * (144 - 25);  // the flanges are rings of 16 flat sides
+  EXPECT_NEAR(klemmkraft, 1.2e-3 * E / (1 / (16 * pi) + 1 / ringe), 0.02 * klemmkraft);
+
+  // A motor of 2 kg, 50 beyond an arm of 200: Rayleigh's quotient with the shape under a force at its centre.
+  Lauf motor;
+  rechnen(motor, "remote_mass");
+  ASSERT_FALSE(motor.bloecke.empty());
+  constexpr double L = 200, c = 250, sechs_ei = 6 * E * 160000 / 12,
+                   weg = (3 * c * L * L - L * L * L + 50 * 3 * L * (2 * c - L)) / sechs_ei;
+  const double arm = 400 * 7.85e-9 * std::pow(L, 5) * (9 * c * c / 5 - c * L + L * L / 7) / (sechs_ei * sechs_ei);
+  const double grundton = std::sqrt(weg / (0.002 * weg * weg + arm)) / (2 * pi);
+  EXPECT_NEAR(static_cast<double>(motor.bloecke[0].zeit), grundton, 0.02 * grundton);
+
+  const std::string seite = dateiinhalt(quelle / "docs/deck.md"), ort = "(../examples/parts/";
+  for (std::size_t i = seite.find(ort); i != std::string::npos; i = seite.find(ort, i + 1)) {
+    const std::size_t name = i + ort.size();
+    const std::string teil = seite.substr(name, seite.find(".inp)", name) - name);
+    EXPECT_TRUE(gerechnet.contains(teil)) << "not checked: " << teil;
+  }
+}
+
 TEST(Deckseite, JedesKeywordSteht) {
   const std::string seite = dateiinhalt(std::filesystem::path(KORVEX_QUELLE) / "docs/deck.md");
   for (const korvex::Deckkeyword& k : korvex::deckkeywords) {
