@@ -151,9 +151,7 @@ void balkenradien_vorgeben() {
   for (int e = 1; e <= element_anzahl(); ++e)
     if (elementtyp_lesen(e) == E_BALKEN) *element_optimierungsradius(e) = -1.f;
   bedingungen_vom_typ(R_RADIUSOPTIMIERUNG, [](const int* b) {
-    const int* werte = propertywerte_lesen(b[3]);
-    if (!werte || werte[0] < 2) return;  // no beam: the check of the input says so
-    const float radius = integer2float(werte[2]);
+    const float radius = static_cast<float>(querschnitt_lesen(b[3]).radius);  // 0, no beam: the check of the input says so
     elemente_der_property(b[3], [&](int e) { *element_optimierungsradius(e) = radius; });
   });
 }

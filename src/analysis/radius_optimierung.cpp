@@ -25,10 +25,6 @@ struct Balken {
   double laenge, radius, arbeit;
 };
 
-struct Querschnitt {
-  double radius, wand;  // of the deck; wall 0 = solid
-};
-
 std::vector<Balken> balken_bestimmen(int property) {
   std::vector<Balken> balken;
   for (int e = 1; e <= element_anzahl(); ++e) {
@@ -72,9 +68,7 @@ void radius_optimierung_anpassen() {
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* b = randbedingungen_lesen(i);
     if (b[RW_TYP] != R_RADIUSOPTIMIERUNG) continue;
-    const int* werte = propertywerte_lesen(b[3]);
-    const double wand = werte[1] == QUERSCHNITT_ROHR ? i2f(werte + 3) : 0;
-    radien_verteilen({i2f(werte + 2), wand}, balken_bestimmen(b[3]));
+    radien_verteilen(querschnitt_lesen(b[3]), balken_bestimmen(b[3]));
   }
   debug("  Ende Radiusoptimierung");
 }

@@ -99,8 +99,7 @@ void fsi_kopplung_pruefen(int* b) {
 
 // Only a round section is described by its radius.
 void radiusoptimierung_pruefen(int property) {
-  const int* werte = propertywerte_lesen(property);
-  if (propertytyp_lesen(property) == PROPERTY_BALKEN && werte && werte[0] > 1 && werte[1] != QUERSCHNITT_ALLGEMEIN) return;
+  if (propertytyp_lesen(property) == PROPERTY_BALKEN && querschnitt_lesen(property).art > QUERSCHNITT_ALLGEMEIN) return;
   fehler(
       formatiert(" Die Section > %s < in der RADIUS OPTIMIZATION-Definition\n"
                  " muss eine BEAM SECTION-Property mit SECTION=CIRC oder SECTION=PIPE sein",
@@ -224,8 +223,7 @@ void doppelte_kontakte_melden() {
 void balkenspannungen_pruefen() {
   if (!ersten_suchen(berechnungen_anzahl(), spannungen_verlangt)) return;
   const auto ohne_abmessungen = [](int e) {
-    const int* werte = propertywerte_lesen(elementproperty_lesen(e));
-    return elementtyp_lesen(e) == E_BALKEN && werte && werte[0] > 0 && werte[1] == QUERSCHNITT_ALLGEMEIN;
+    return elementtyp_lesen(e) == E_BALKEN && querschnitt_lesen(elementproperty_lesen(e)).art == QUERSCHNITT_ALLGEMEIN;
   };
   if (ersten_suchen(element_anzahl(), ohne_abmessungen))
     berechnung_fehler(WARNUNG,

@@ -130,25 +130,22 @@ bool bewegung_lesen(Bewegungsart art, float* werte) {
 // A beam's second moments of area belong to the axis that its section names, as far as it stands across the beam.
 bool balken_verliert_richtung(int element, const Abbildung& wohin) {
   constexpr double parallel = 1e-3;
-  const std::span<const int> werte = zaehlfeld(propertywerte_lesen(elementproperty_lesen(element)));
-  if (werte[1] != QUERSCHNITT_ALLGEMEIN) return false;
-  const float i11 = integer2float(werte[3]), i12 = integer2float(werte[4]), i22 = integer2float(werte[5]);
-  if (i11 == i22 && i12 == 0) return false;
-  const int *knoten = elementknoten_lesen(element), *richtung = werte.last(3).data();
-  const Vektor a = knotenort(knoten[1]), laengs = knotenort(knoten[2]) - a;
-  const Vektor achse = {integer2float(richtung[0]), integer2float(richtung[1]), integer2float(richtung[2])};
+  const Querschnitt q = querschnitt_lesen(elementproperty_lesen(element));
+  if (q.I11 == q.I22 && q.I12 == 0) return false;
+  const int* knoten = elementknoten_lesen(element);
+  const Vektor a = knotenort(knoten[1]), laengs = knotenort(knoten[2]) - a, achse = q.orientierung;
   const double groesse = laenge(laengs);
   const auto bewegt = [&](const Vektor& v) { return wohin(a + groesse / laenge(v) * v, 0) - wohin(a, 0); };
   const Vektor neu = bewegt(laengs), quer = kreuzprodukt(neu, achse), mitgedreht = kreuzprodukt(neu, bewegt(achse));
   if (!(laenge(kreuzprodukt(quer, mitgedreht)) <= parallel * laenge(quer) * laenge(mitgedreht)) || !(laenge(quer) > 0))
     return true;
-  return i12 != 0 && spatprodukt(neu, bewegt(achse), bewegt(kreuzprodukt(laengs, achse))) < 0;  // mirrored
+  return q.I12 != 0 && spatprodukt(neu, bewegt(achse), bewegt(kreuzprodukt(laengs, achse))) < 0;  // mirrored
 }
 
 bool verliert_richtung(int element, Bewegungsart art, const Abbildung& wohin) {
   const int property = element > 0 ? elementproperty_lesen(element) : 0;  // a coupling has none
   if (!property || art == VERSCHIEBEN) return false;
-  if (elementtyp_lesen(element) == E_BALKEN) return propertywerte_lesen(property) && balken_verliert_richtung(element, wohin);
+  if (elementtyp_lesen(element) == E_BALKEN) return balken_verliert_richtung(element, wohin);
   const int material = propertymaterial_lesen(property), elastizitaet = material > 0 ? elastizitaet_bestimmen(material) : 0;
   const bool geschichtet = ist_schale(elementtyp_lesen(element)) && material < 0;
   return geschichtet || elastizitaet == LAMINA || elastizitaet == INGENIEURKONSTANTEN;

@@ -155,23 +155,14 @@ constexpr Propertytafel tafeln[] = {{PROPERTY_STAB, stab},     {PROPERTY_BALKEN,
                                     {PROPERTY_SCHALE, schale}, {PROPERTY_ALLGEMEINE_SCHALE, schale},
                                     {PROPERTY_SOLID, solid},   {PROPERTY_MASSE, masse_tafel}};
 
-constexpr int lagenwoerter = 4;  // thickness, integration points, material, angle
-
 std::vector<int> propertywerte(int property) {
   const int* werte = propertywerte_lesen(property);
   return werte ? std::vector(werte + 1, werte + 1 + werte[0]) : std::vector<int>{};
 }
 
-std::vector<float> gleitwerte(std::span<const int> woerter) {
-  std::vector<float> werte;
-  for (const int wort : woerter) werte.push_back(integer2float(wort));
-  return werte;
-}
-
 int material_der_property(int property) {
-  const std::vector<int> werte = propertywerte(property);
-  const int wort = propertymaterial_lesen(property);
-  return wort >= 0 ? wort : werte.size() >= lagenwoerter ? werte[2] : 0;
+  const std::span<const Laminatlage> lagen = lagen_lesen(property);
+  return lagen.empty() ? std::max(propertymaterial_lesen(property), 0) : lagen[0].material;
 }
 
 void materialien_eintragen(int gewaehlt) {
@@ -180,31 +171,28 @@ void materialien_eintragen(int gewaehlt) {
   kwCombobox_Text_setzen(material, gewaehlt ? materialname(gewaehlt) : physik_sprache("Material waehlen"));
 }
 
-// {kind, dimensions, direction}
-void balken_zeigen(std::span<const int> werte) {
-  if (werte.size() < 5 || werte[0] < QUERSCHNITT_ALLGEMEIN || werte[0] > QUERSCHNITT_ROHR) return;
-  kwRadiobutton_Markierung_setzen(querschnitte[werte[0] - 1].radio);
-  const std::vector<float> masse = gleitwerte(werte.subspan(1, werte.size() - 4));
-  const std::span m = masse;
-  if (werte[0] == QUERSCHNITT_KREIS) zahlen_zeigen(radius, m);
-  if (werte[0] == QUERSCHNITT_ROHR) zahlen_zeigen(rohr, m);
-  if (werte[0] == QUERSCHNITT_ALLGEMEIN && m.size() == 5) {
-    zahlen_zeigen(balkenflaeche, m.first(1));
-    zahlen_zeigen(biegung, m.subspan(1, 3));
-    zahlen_zeigen(torsion, m.last(1));
+void balken_zeigen(int property) {
+  const Querschnitt q = querschnitt_lesen(property);
+  if (!q.art) return;
+  kwRadiobutton_Markierung_setzen(querschnitte[q.art - 1].radio);
+  if (q.art == QUERSCHNITT_KREIS) zahlen_zeigen(radius, q.werte);
+  if (q.art == QUERSCHNITT_ROHR) zahlen_zeigen(rohr, q.werte);
+  if (q.art == QUERSCHNITT_ALLGEMEIN) {
+    zahlen_zeigen(balkenflaeche, q.werte.first(1));
+    zahlen_zeigen(biegung, q.werte.subspan(1, 3));
+    zahlen_zeigen(torsion, q.werte.subspan(4, 1));
   }
-  zahlen_zeigen(richtung, gleitwerte(werte.last(3)));
+  float vektor[3];
+  ablegen(q.orientierung, vektor);
+  zahlen_zeigen(richtung, vektor);
 }
 
-void schale_zeigen(std::span<const int> werte, bool geschichtet) {
+void schale_zeigen(int property) {
+  const bool geschichtet = propertymaterial_lesen(property) < 0;
   kwRadiobutton_Markierung_setzen(geschichtet ? mehrlagig : einlagig);
-  if (!geschichtet) {
-    if (!werte.empty()) zahl_zeigen(wandstaerke, integer2float(werte[0]));
-    return;
-  }
+  if (!geschichtet) return zahl_zeigen(wandstaerke, static_cast<float>(schalendicke(property)));
   std::vector<float> paare;
-  for (std::size_t i = 0; i + lagenwoerter <= werte.size(); i += lagenwoerter)
-    paare.insert(paare.end(), {integer2float(werte[i]), integer2float(werte[i + 3])});
+  for (const Laminatlage& l : lagen_lesen(property)) paare.insert(paare.end(), {l.dicke, l.winkel});
   tabelle_zeigen(lagen, 2, paare);
 }
 
@@ -241,9 +229,9 @@ bool oeffnen(Text objekt) {
     case PROPERTY_MASSE:
       if (!werte.empty()) zahl_zeigen(typ == PROPERTY_STAB ? stabflaeche : masse, integer2float(werte[0]));
       break;
-    case PROPERTY_BALKEN: balken_zeigen(werte); break;
+    case PROPERTY_BALKEN: balken_zeigen(property); break;
     case PROPERTY_SCHALE:
-    case PROPERTY_ALLGEMEINE_SCHALE: schale_zeigen(werte, propertymaterial_lesen(property) < 0); break;
+    case PROPERTY_ALLGEMEINE_SCHALE: schale_zeigen(property); break;
     case PROPERTY_SOLID: solid_zeigen(property); break;
     default: break;
   }
@@ -280,9 +268,7 @@ bool wert_eingeben(Fassung& p, Text entry, Text meldung) {
   return true;
 }
 
-bool allgemein_eingeben(std::vector<float>& masse) {
-  masse.resize(5);
-  const std::span m = masse;
+bool allgemein_eingeben(std::span<float> m) {
   if (!werte_lesen(balkenflaeche, m.first(1)) || !werte_lesen(biegung, m.subspan(1, 3)) || !werte_lesen(torsion, m.last(1)))
     return false;
   const double iyy = m[1], iyz = m[2], izz = m[3];
@@ -295,21 +281,18 @@ bool allgemein_eingeben(std::vector<float>& masse) {
   return richtig;
 }
 
-bool vollkreis_eingeben(std::vector<float>& masse) {
-  masse.resize(1);
+bool vollkreis_eingeben(std::span<float> masse) {
   if (!werte_lesen(radius, masse)) return false;
   return masse[0] > 0 || ablehnen("der Radius muss groesser null sein");
 }
 
-bool hohlkreis_eingeben(std::vector<float>& masse) {
-  masse.resize(2);
+bool hohlkreis_eingeben(std::span<float> masse) {
   if (!werte_lesen(rohr, masse)) return false;
   if (masse[0] <= 0 || masse[1] <= 0) return ablehnen("der Radius und die Wandstaerke muessen groesser null sein");
   return masse[1] <= masse[0] || ablehnen("der Radius muss groesser wie die Wandstaerke sein");
 }
 
-constexpr bool (*querschnitt_eingeben[])(std::vector<float>& masse) = {allgemein_eingeben, vollkreis_eingeben,
-                                                                       hohlkreis_eingeben};
+constexpr bool (*querschnitt_eingeben[])(std::span<float> masse) = {allgemein_eingeben, vollkreis_eingeben, hohlkreis_eingeben};
 
 int marke_suchen(std::span<const Klappzeile> zeilen) {
   const auto z = std::ranges::find_if(zeilen, [](const Klappzeile& z) { return kwRadiobutton_Markierung_lesen(z.radio); });
@@ -320,10 +303,10 @@ bool balken_eingeben(Fassung& p) {
   bool richtig = true;
   std::vector<int> vektor = p.werte.size() >= 3 ? std::vector(p.werte.end() - 3, p.werte.end()) : std::vector<int>(3);
   if (beruehrt({allgemein, vollkreis, hohlkreis, balkenflaeche, biegung, torsion, radius, rohr})) {
-    std::vector<float> masse;
-    const int art = marke_suchen(querschnitte);
-    richtig = querschnitt_eingeben[art](masse);
-    p.werte = {art + 1};
+    const int art = marke_suchen(querschnitte) + 1;
+    std::vector<float> masse(querschnittswerte(art));
+    richtig = querschnitt_eingeben[art - 1](masse);
+    p.werte = {art};
     for (const float mass : masse) p.werte.push_back(float2integer(mass));
   } else if (p.werte.size() >= 3) {
     p.werte.resize(p.werte.size() - 3);
@@ -375,19 +358,18 @@ bool lagen_eingeben(Fassung& p) {
   std::vector<float> paare;
   if (!tabelle_lesen(lagen, 2, paare, 1) || !lagen_pruefen(paare)) return false;
   const int gewaehlt = materialnummer_bestimmen(text_lesen(material));
-  const std::vector<int> alt = p.material < 0 ? p.werte : std::vector<int>{};
-  const bool gleich_viele = alt.size() / lagenwoerter == paare.size() / 2, bleiben = gleich_viele && !beruehrt({material});
-  bool verschieden = false;
-  for (std::size_t i = lagenwoerter; i + lagenwoerter <= alt.size(); i += lagenwoerter)
-    verschieden |= alt[i + 2] != alt[2] || (alt[i + 1] != alt[1] && !gleich_viele);
+  const std::vector<int> werte = p.material < 0 ? p.werte : std::vector<int>{};
+  const std::span<const Laminatlage> alt = lagenzeilen(werte);
+  const bool gleich_viele = alt.size() == paare.size() / 2, bleiben = gleich_viele && !beruehrt({material});
+  const bool verschieden = std::ranges::any_of(
+      alt, [&](const Laminatlage& l) { return l.material != alt[0].material || (l.punkte != alt[0].punkte && !gleich_viele); });
   if (verschieden && !bleiben && !bestaetigen("alle Lagen erhalten das gewaehlte Material")) return false;
 
   p.material = -1;
   p.werte.clear();
   for (std::size_t i = 0; i < paare.size(); i += 2) {
-    const std::size_t lage = 2 * i;  // its first word
-    const int punkte = alt.empty() ? stuetzstellen : alt[gleich_viele ? lage + 1 : 1];
-    p.werte.insert(p.werte.end(), {float2integer(paare[i]), punkte, bleiben ? alt[lage + 2] : gewaehlt,
+    const int punkte = alt.empty() ? stuetzstellen : alt[gleich_viele ? i / 2 : 0].punkte;
+    p.werte.insert(p.werte.end(), {float2integer(paare[i]), punkte, bleiben ? alt[i / 2].material : gewaehlt,
                                    float2integer(in_halbkreisen(paare[i + 1]))});
   }
   return true;

@@ -94,19 +94,22 @@ struct Faserlage {
 };
 Faserlage faserlage_bestimmen(int property, const Vektor& e1, const Vektor& e2);
 
-// Calls f(schicht) from the lowest layer up. Only a layered section has material and angle in its rows.
+// Calls f(schicht) from the lowest layer up.
 template <class F>
 void schichten_durchlaufen(int property, F f) {
   const int *werte = propertywerte_lesen(property), material = propertymaterial_lesen(property);
-  const bool geschichtet = material < 1;
-  const int anzahl = !werte ? 0 : geschichtet ? werte[0] / 4 : werte[0] > 0;
   Schicht s{0, 0, -schalendicke(property) / 2, 2, material, 0};
-  for (const int* zeile = werte + 1; s.nummer < anzahl; ++s.nummer, zeile += 4) {
+  const auto aufsetzen = [&](double dicke, int punkte) {
     s.unten = s.oben;
-    s.oben += i2f(zeile);
-    if (werte[0] > 1) s.punkte = std::clamp(zeile[1], 1, 5);
-    if (geschichtet) s.material = zeile[2], s.winkel = i2f(zeile + 3);
+    s.oben += dicke;
+    s.punkte = std::clamp(punkte, 1, 5);
     f(s);
+    ++s.nummer;
+  };
+  if (material > 0 && werte && werte[0] > 0) aufsetzen(i2f(werte + 1), werte[0] > 1 ? werte[2] : s.punkte);
+  for (const Laminatlage& l : lagen_lesen(property)) {
+    s.material = l.material, s.winkel = l.winkel;
+    aufsetzen(l.dicke, l.punkte);
   }
 }
 

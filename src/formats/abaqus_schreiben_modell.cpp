@@ -114,34 +114,33 @@ std::span<const int> propertywerte(int property) {
   return werte ? zaehlinhalt(werte) : std::span<const int>();
 }
 
-// {kind, dimensions, direction of the first axis}
 void balken_schreiben(Deckausgabe& d, int property) {
   sectionkopf_schreiben(d, "*BEAM SECTION", property);
-  const std::span<const int> werte = propertywerte(property);
-  if (werte.size() < 5) return;
-  if (const std::string_view name = wort_der_zahl(querschnittsnamen, werte[0]); !name.empty()) parameter(d, "SECTION", name);
-  const int masse = static_cast<int>(werte.size()) - 4;
-  zahlenzeile(d, gleitwoerter(&werte[1], masse));
-  zahlenzeile(d, gleitwoerter(&werte[1] + masse, 3));
+  const Querschnitt q = querschnitt_lesen(property);
+  if (!q.art) return;
+  parameter(d, "SECTION", wort_der_zahl(querschnittsnamen, q.art));
+  zahlenzeile(d, q.werte);
+  float richtung[3];
+  ablegen(q.orientierung, richtung);
+  zahlenzeile(d, richtung);
 }
 
 // The same fibre at an angle that decks may name, from -90 to 90 degrees.
 float faserwinkel(float winkel) { return std::abs(winkel) <= 90 ? winkel : std::remainder(winkel, 180.f); }
 
-// Rows of thickness, integration points, material and angle, as far as the kind of section has them.
 void schale_schreiben(Deckausgabe& d, int property) {
   const bool allgemein = propertytyp_lesen(property) == PROPERTY_ALLGEMEINE_SCHALE;
   const bool geschichtet = propertymaterial_lesen(property) < 0;
   sectionkopf_schreiben(d, allgemein ? "*SHELL GENERAL SECTION" : "*SHELL SECTION", property);
   if (geschichtet) feld(d, "COMPOSITE");
   orientierung_schreiben(d, property);
-  const std::size_t breite = geschichtet ? 4 : allgemein ? 1 : 2;
-  for (std::span<const int> werte = propertywerte(property); werte.size() >= breite; werte = werte.subspan(breite)) {
-    datenzeile(d, integer2float(werte[0]));
-    if (breite > 1) feld(d, werte[1]);
-    if (!geschichtet) continue;
-    feld(d, deckname(d, DECK_MATERIAL, werte[2]));
-    feld(d, faserwinkel(integer2float(werte[3])));
+  const std::span<const int> werte = propertywerte(property);
+  if (!geschichtet && !werte.empty()) datenzeile(d, integer2float(werte[0]));
+  if (!geschichtet && !allgemein && werte.size() > 1) feld(d, werte[1]);
+  for (const Laminatlage& l : lagen_lesen(property)) {
+    datenzeile(d, l.dicke, l.punkte);
+    feld(d, deckname(d, DECK_MATERIAL, l.material));
+    feld(d, faserwinkel(l.winkel));
   }
 }
 

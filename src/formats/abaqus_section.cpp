@@ -94,25 +94,24 @@ void rohr_pruefen(const float* w, const Deckstelle& stelle) {  // radius, wall t
   if (w[1] >= w[0]) abaqus_fehler(50114, stelle, w[1]);
 }
 
-struct Querschnitt {
+struct Querschnittsart {
   int kennung;
-  std::size_t anzahl;
   float werte[5];
   void (*pruefen)(const float* werte, const Deckstelle& stelle);
 };
-constexpr Querschnitt querschnitte[] = {
-    {QUERSCHNITT_ALLGEMEIN, 5, {1, 1, 0, 1, 2}, allgemein_pruefen},
-    {QUERSCHNITT_KREIS, 1, {1}, kreis_pruefen},
-    {QUERSCHNITT_ROHR, 2, {1, 0.1f}, rohr_pruefen},
+constexpr Querschnittsart querschnitte[] = {
+    {QUERSCHNITT_ALLGEMEIN, {1, 1, 0, 1, 2}, allgemein_pruefen},
+    {QUERSCHNITT_KREIS, {1}, kreis_pruefen},
+    {QUERSCHNITT_ROHR, {1, 0.1f}, rohr_pruefen},
 };
 
 // A model that was read so must not be computed by accident: zeros stay an error when it is saved as a deck.
-constexpr Querschnitt fremder_querschnitt = {QUERSCHNITT_ALLGEMEIN, 5, {}, nullptr};
+constexpr Querschnittsart fremder_querschnitt = {QUERSCHNITT_ALLGEMEIN, {}, nullptr};
 
-const Querschnitt& querschnitt_bestimmen(const Parameterwert& section, const Deckstelle& stelle) {
+const Querschnittsart& querschnitt_bestimmen(const Parameterwert& section, const Deckstelle& stelle) {
   if (!section) return querschnitte[0];
   const int kennung = zahl_des_wortes(querschnittsnamen, grossbuchstaben(*section));
-  for (const Querschnitt& q : querschnitte)
+  for (const Querschnittsart& q : querschnitte)
     if (q.kennung == kennung) return q;
   abaqus_fehler(50106, stelle, *section);
   return fremder_querschnitt;
@@ -123,18 +122,19 @@ void abaqusbeamsection_einlesen(int block) {
   Deckzeile zeile = keywordzeile(block);
   const Meldungen& m = balkenmeldungen;
   const auto [elset, material, section] = parameter_einlesen(zeile, {"ELSET", "MATERIAL", "SECTION"}, 50103, -50101);
-  Querschnitt q = querschnitt_bestimmen(section, zeile);
+  Querschnittsart q = querschnitt_bestimmen(section, zeile);
+  const std::size_t anzahl = querschnittswerte(q.kennung);
   const std::string name = propertyname_bestimmen(elset, m, zeile);
   property_schreiben(name, PROPERTY_BALKEN, material_bestimmen(material, m, zeile));
 
   const Deckstelle kopf = zeile;
   const bool abmessungen = datenzeile_lesen(zeile), bekannt = q.pruefen != nullptr;
   if (abmessungen && bekannt) {
-    werte_einlesen(zeile, q.anzahl, q.werte);
+    werte_einlesen(zeile, anzahl, q.werte);
     q.pruefen(q.werte, zeile);
   }
-  if (bekannt && (!abmessungen || zeile.felder.size() < q.anzahl))
-    abaqus_fehler(-50115, kopf, zahlentext(std::span(q.werte, q.anzahl)));
+  if (bekannt && (!abmessungen || zeile.felder.size() < anzahl))
+    abaqus_fehler(-50115, kopf, zahlentext(std::span(q.werte, anzahl)));
   float achse[3] = {0, 0, 1};
   if (datenzeile_lesen(zeile)) {
     werte_einlesen(zeile, 3, achse);
@@ -143,7 +143,7 @@ void abaqusbeamsection_einlesen(int block) {
   while (datenzeile_lesen(zeile)) werte_einlesen(zeile, 0, nullptr);
 
   std::vector<int> feld = {0, q.kennung};
-  werte_anhaengen(feld, q.werte, q.anzahl);
+  werte_anhaengen(feld, q.werte, anzahl);
   werte_anhaengen(feld, achse, 3);
   propertywerte_anhaengen(feld);
 }

@@ -137,23 +137,22 @@ void realwerte_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
 
 // The orientation node lies on the side of the first section axis: it shows the axis z of ANSYS, the second one lies
 // against y. The zeros behind J are the places of centroid and shear centre.
-void balkenquerschnitt_schreiben(Ansysausgabe& a, int nummer, const int* werte) {
-  const auto w = [&](int i) { return Reell{i2f(&werte[i]), 12}; };
-  if (werte[1] == QUERSCHNITT_ALLGEMEIN) {
-    schreiben(a, "SECTYPE,", Ganz{nummer}, ",BEAM,ASEC\nSECDATA,", w(2), ",", w(5), ",", Reell{0 - i2f(&werte[4]), 12}, ",", w(3),
-              ",,", w(6), ", 0.0, 0.0, 0.0, 0.0\n");
-  } else if (werte[1] == QUERSCHNITT_KREIS) {
-    schreiben(a, "SECTYPE,", Ganz{nummer}, ",BEAM,CSOLID\nSECDATA,", w(2), ", 8\n");
-  } else if (werte[1] == QUERSCHNITT_ROHR) {
-    const Reell innen{i2f(&werte[2]) - i2f(&werte[3]), 12};
-    schreiben(a, "SECTYPE,", Ganz{nummer}, ",BEAM,CTUBE\nSECDATA,", innen, ",", w(2), ", 8\n");
+void balkenquerschnitt_schreiben(Ansysausgabe& a, int nummer, const Querschnitt& q) {
+  const auto w = [](double wert) { return Reell{static_cast<float>(wert), 12}; };
+  if (q.art == QUERSCHNITT_ALLGEMEIN) {
+    schreiben(a, "SECTYPE,", Ganz{nummer}, ",BEAM,ASEC\nSECDATA,", w(q.A), ",", w(q.I22), ",", w(0 - q.I12), ",", w(q.I11), ",,",
+              w(q.J), ", 0.0, 0.0, 0.0, 0.0\n");
+  } else if (q.art == QUERSCHNITT_KREIS) {
+    schreiben(a, "SECTYPE,", Ganz{nummer}, ",BEAM,CSOLID\nSECDATA,", w(q.radius), ", 8\n");
+  } else if (q.art == QUERSCHNITT_ROHR) {
+    schreiben(a, "SECTYPE,", Ganz{nummer}, ",BEAM,CTUBE\nSECDATA,", w(q.radius - q.wand), ",", w(q.radius), ", 8\n");
   }
 }
 
-void laminat_schreiben(Ansysausgabe& a, int nummer, const int* werte) {
+void laminat_schreiben(Ansysausgabe& a, int nummer, int property) {
   schreiben(a, "SECTYPE,", Ganz{nummer}, ",SHELL\n");
-  for (int i = 1; i + 3 <= werte[0]; i += 4)
-    schreiben(a, "SECDATA,", i2f(&werte[i]), ",", werte[i + 2], ",", i2f(&werte[i + 3]), ",", werte[i + 1] | 1, "\n");
+  for (const Laminatlage& l : lagen_lesen(property))
+    schreiben(a, "SECDATA,", l.dicke, ",", l.material, ",", l.winkel, ",", l.punkte | 1, "\n");
 }
 
 // ---- Nodes that no element holds
@@ -206,10 +205,10 @@ void ansysproperty_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
   elementtypen_besuchen(formen, [&](int nummer, int p, int) {
     const int* werte = propertywerte_lesen(p);
     if (!werte) return;
-    if (propertytyp_lesen(p) == PROPERTY_BALKEN && werte[0] >= 5) balkenquerschnitt_schreiben(a, nummer, werte);
+    if (propertytyp_lesen(p) == PROPERTY_BALKEN) balkenquerschnitt_schreiben(a, nummer, querschnitt_lesen(p));
     if (propertytyp_lesen(p) == PROPERTY_STAB && werte[0] >= 1)
       schreiben(a, "SECTYPE,", Ganz{nummer}, ",LINK\nSECDATA,", i2f(&werte[1]), "\n");
-    if (ist_laminat(p)) laminat_schreiben(a, nummer, werte);
+    if (ist_laminat(p)) laminat_schreiben(a, nummer, p);
   });
 }
 
@@ -305,8 +304,8 @@ void ansys_element_ausgeben(int element, const std::vector<int>& formen, std::ve
 // A layered shell names the materials in its section: any one will do here.
 int materialnummer(int property) {
   if (property <= 0) return 0;
-  const int* werte = ist_laminat(property) ? propertywerte_lesen(property) : nullptr;
-  return werte && werte[0] >= 4 ? werte[3] : std::max(propertymaterial_lesen(property), 0);
+  const std::span<const Laminatlage> lagen = lagen_lesen(property);
+  return lagen.empty() ? std::max(propertymaterial_lesen(property), 0) : lagen[0].material;
 }
 
 // Type, real constants and section have the same number.

@@ -35,13 +35,14 @@ std::vector<int> querschnitt_rechteck(float b, float h) {
 }
 
 bool querschnitt_drehbar(const int* werte) {
-  return werte[1] != QUERSCHNITT_ALLGEMEIN || (werte[3] == werte[5] && integer2float(werte[4]) == 0);
+  const Querschnitt q = querschnitt_lesen(werte);
+  return q.I11 == q.I22 && q.I12 == 0;
 }
 
 bool querschnittsrichtung_passt(const int* werte, const Vektor& achse, const Vektor& richtung) {
   constexpr double cosinus_eines_grads = 0.99985;
   const auto quer = [&](const Vektor& v) { return v - punktprodukt(v, achse) * achse; };
-  const Vektor a = quer(vektor(reinterpret_cast<const float*>(werte + werte[0] - 2))), b = quer(richtung);
+  const Vektor a = quer(querschnitt_lesen(werte).orientierung), b = quer(richtung);
   return punktprodukt(a, b) > cosinus_eines_grads * laenge(a) * laenge(b);
 }
 
@@ -50,8 +51,9 @@ void querschnittsrichtung_setzen(int* werte, const Vektor& richtung) {
 }
 
 Vektor querschnittsrichtung(int property) {
-  const int* werte = property > 0 && propertytyp_lesen(property) == PROPERTY_BALKEN ? propertywerte_lesen(property) : nullptr;
-  return werte && werte[0] >= 5 ? vektor(reinterpret_cast<const float*>(werte + werte[0] - 2)) : standardrichtung;
+  const Querschnitt q =
+      property > 0 && propertytyp_lesen(property) == PROPERTY_BALKEN ? querschnitt_lesen(property) : Querschnitt();
+  return q.art ? q.orientierung : standardrichtung;
 }
 
 }  // namespace korvex

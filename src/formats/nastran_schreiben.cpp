@@ -325,52 +325,41 @@ void nastranrbe_schreiben(Kartenausgabe& k) {
 
 // ---- Properties and materials
 
-struct Balkenquerschnitt {
-  float a, i1, i2, j, i12;
-  float radius = 0;  // of a round one
-};
-
-// I1 resists bending in the plane of the section's direction: that is I22.
-Balkenquerschnitt querschnitt_bestimmen(const int* werte) {
-  const float* w = reinterpret_cast<const float*>(werte) + 2;
-  if (werte[1] != QUERSCHNITT_KREIS && werte[1] != QUERSCHNITT_ROHR) return {w[0], w[3], w[1], w[4], w[2]};
-  const double aussen = w[0], innen = werte[1] == QUERSCHNITT_ROHR ? aussen - w[1] : 0;
-  const float a = static_cast<float>(3.141592654 * (aussen * aussen - innen * innen));
-  const float i = static_cast<float>(0.785398163 * (std::pow(aussen, 4) - std::pow(innen, 4)));
-  return {a, i, i, 2 * i, 0, w[0]};
+void stabflaeche_schreiben(Kartenausgabe& k, int property) {
+  const int* werte = propertywerte_lesen(property);
+  feld(k, werte && werte[0] > 0 ? i2f(&werte[1]) : 1.f);
 }
 
-void stabflaeche_schreiben(Kartenausgabe& k, const int* werte) { feld(k, werte && werte[0] > 0 ? i2f(&werte[1]) : 1.f); }
-
-// I12 has the 19th place, in the third line. The second one has four points of the section: without them the stress of a
-// bent beam would be 0 there.
-void querschnitt_schreiben(Kartenausgabe& k, const int* werte) {
-  const Balkenquerschnitt q = querschnitt_bestimmen(werte);
-  felder(k, q.a, q.i1, q.i2, q.j);
-  if (q.radius > 0) {
+// The first moment resists bending in the plane of the section's direction: that is I22. I12 has the 19th place, in the third
+// line. The second one has four points of the section: without them the stress of a bent beam would be 0 there.
+void querschnitt_schreiben(Kartenausgabe& k, int property) {
+  const Querschnitt q = querschnitt_lesen(property);
+  for (const double wert : {q.A, q.I22, q.I11, q.J}) feld(k, static_cast<float>(wert));
+  if (const float r = static_cast<float>(q.radius); r > 0) {
     leere_felder(k, 2);
-    felder(k, q.radius, 0.f, 0.f, q.radius, -q.radius, 0.f, 0.f, -q.radius);
+    felder(k, r, 0.f, 0.f, r, -r, 0.f, 0.f, -r);
   }
-  if (q.i12 == 0) return;
+  if (q.I12 == 0) return;
   karte(k, "\n,\n,,");
-  feld(k, q.i12);
+  feld(k, static_cast<float>(q.I12));
 }
 
 // Two layers to a line: material, thickness, angle and an empty output flag.
-void lagen_schreiben(Kartenausgabe& k, const int* werte) {
+void lagen_schreiben(Kartenausgabe& k, int property) {
   leere_felder(k, 7);
-  for (int i = 1; werte && i + 3 <= werte[0]; i += 4) {
-    if (i % 8 == 1)
+  bool erste = false;
+  for (const Laminatlage& l : lagen_lesen(property)) {
+    if (erste = !erste; erste)
       karte(k, "\n");
     else
       leere_felder(k, 1);
-    felder(k, werte[i + 2], i2f(&werte[i]), i2f(&werte[i + 3]));
+    felder(k, l.material, l.dicke, l.winkel);
   }
 }
 
 // By Kartenwerte.
-constexpr void (*werte_schreiben[])(Kartenausgabe&, const int*) = {stabflaeche_schreiben, querschnitt_schreiben, nullptr, nullptr,
-                                                                   stabflaeche_schreiben, lagen_schreiben,       nullptr};
+constexpr void (*werte_schreiben[])(Kartenausgabe&, int) = {stabflaeche_schreiben, querschnitt_schreiben, nullptr, nullptr,
+                                                            stabflaeche_schreiben, lagen_schreiben,       nullptr};
 
 const Propertykarte* karte_der_property(int p) {
   const int typ = propertytyp_lesen(p) == PROPERTY_ALLGEMEINE_SCHALE ? PROPERTY_SCHALE : propertytyp_lesen(p);
@@ -384,14 +373,13 @@ void nastranproperty_schreiben(Kartenausgabe& k) {
   nastran_linien(k);
   for (int p = 1; p <= property_anzahl(); ++p) {
     const Propertykarte* art = karte_der_property(p);
-    const int* werte = propertywerte_lesen(p);
-    if (!art || (art->typ == PROPERTY_BALKEN && (!werte || werte[0] < 5))) continue;
+    if (!art || (art->typ == PROPERTY_BALKEN && !querschnitt_lesen(p).art)) continue;
     kommentar(k, art->name, propertyname(p));
     karte(k, art->name);
     const int material = propertymaterial_lesen(p);
     feld(k, p);
     if (art->werte != LAGEN) feld(k, material);
-    if (werte_schreiben[art->werte]) werte_schreiben[art->werte](k, werte);
+    if (werte_schreiben[art->werte]) werte_schreiben[art->werte](k, p);
     if (art->werte == SCHALENDICKE) {  // left out, it would be a membrane that no moment bends
       feld(k, material);
       leere_felder(k, 1);

@@ -93,12 +93,10 @@ Flaechenachsen flaechenachsen(int element) {
 
 // Of a layer, counted from 1, in the section of the element.
 double faserwinkel(int element, const Flaechenachsen& a, int schicht) {
-  constexpr int woerter_je_schicht = 4;
   const int property = elementproperty_lesen(element);
   if (!property) return 0;
-  const int* werte = propertymaterial_lesen(property) < 0 ? propertywerte_lesen(property) : nullptr;
-  const bool vorhanden = werte && schicht >= 1 && schicht <= werte[0] / woerter_je_schicht;
-  const double winkel = vorhanden ? integer2float(werte[woerter_je_schicht * schicht]) : 0;
+  const std::span<const Laminatlage> lagen = lagen_lesen(property);
+  const double winkel = schicht >= 1 && schicht <= std::ssize(lagen) ? lagen[schicht - 1].winkel : 0;
   return (winkel + schichtbezug(property, vektor(a.achsen), vektor(a.achsen + 3))) * std::numbers::pi / 180;
 }
 

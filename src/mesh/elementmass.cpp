@@ -157,14 +157,7 @@ bool balken_zeigt_in_richtung(const int* knotenliste, const Vektor& richtung) {
 }
 
 void balken_orientierung_ueberprufen(int typ, int property, const int* knotenliste, float* ergebnis) {
-  constexpr int querschnittswerte[] = {5, 5, 1, 2};  // by kind of section; every other kind has 5
-  *ergebnis = 0;
-  const int* werte = typ == E_BALKEN && property > 0 ? propertywerte_lesen(property) : nullptr;
-  if (!werte || werte[0] < 1) return;
-  const int richtung = 2 + (werte[1] > 0 && werte[1] < 4 ? querschnittswerte[werte[1]] : 5);
-  if (werte[0] < richtung + 2) return;
-  const Vektor r{integer2float(werte[richtung]), integer2float(werte[richtung + 1]), integer2float(werte[richtung + 2])};
-  *ergebnis = balken_zeigt_in_richtung(knotenliste, r);
+  *ergebnis = typ == E_BALKEN && property > 0 && balken_zeigt_in_richtung(knotenliste, querschnitt_lesen(property).orientierung);
 }
 
 int seitenmitten_anfuegen(int element, int* liste) {

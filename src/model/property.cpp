@@ -1,5 +1,6 @@
 #include "model/property.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <vector>
@@ -58,10 +59,13 @@ bool property_hat_farbe(int property) {
 
 bool property_ohne_material(int property) {
   if (propertytyp_lesen(property) == PROPERTY_MASSE) return false;
-  const int* lagen = propertymaterial_lesen(property) < 0 ? propertywerte_lesen(property) : nullptr;
-  for (int i = 3; lagen && i <= lagen[0]; i += 4)
-    if (lagen[i] <= 0) return true;
-  return propertymaterial_lesen(property) == 0;
+  return propertymaterial_lesen(property) == 0 ||
+         std::ranges::any_of(lagen_lesen(property), [](const Laminatlage& l) { return l.material <= 0; });
+}
+
+std::span<const Laminatlage> lagen_lesen(int property) {
+  const int* werte = propertymaterial_lesen(property) < 0 ? propertywerte_lesen(property) : nullptr;
+  return lagenzeilen(werte ? zaehlinhalt(werte) : std::span<const int>());
 }
 
 int propertynummer_bestimmen(std::string_view name) {
@@ -72,28 +76,31 @@ double schalendicke(int property) {
   const int typ = property > 0 ? propertytyp_lesen(property) : 0;
   const int* werte = typ == PROPERTY_SCHALE || typ == PROPERTY_ALLGEMEINE_SCHALE ? propertywerte_lesen(property) : nullptr;
   if (!werte || werte[0] < 1) return 0;
-  const int letzte = propertymaterial_lesen(property) < 0 ? werte[0] : 1;
+  if (propertymaterial_lesen(property) >= 0) return i2f(&werte[1]);
   double dicke = 0;
-  for (int i = 1; i <= letzte; i += 4) dicke += i2f(&werte[i]);
+  for (const Laminatlage& l : lagen_lesen(property)) dicke += l.dicke;
   return dicke;
 }
 
+Querschnitt querschnitt_lesen(int property, double radius) { return querschnitt_lesen(propertywerte_lesen(property), radius); }
+
 // {n, kind, values, orientation vector}
-Querschnitt querschnitt_lesen(int property, double radius) {
-  constexpr int werte_je_art[] = {0, 5, 1, 2};
-  const int* werte = propertywerte_lesen(property);
-  const int art = werte && werte[0] > 0 ? werte[1] : 0;
+Querschnitt querschnitt_lesen(const int* werte, double radius) {
+  const int art = werte && werte[0] > 0 ? werte[1] : 0, anzahl = querschnittswerte(art);
   Querschnitt q;
-  if (art < QUERSCHNITT_ALLGEMEIN || art > QUERSCHNITT_ROHR || werte[0] < 1 + werte_je_art[art] + 3) return q;
-  const auto wert = [&](int i) -> double { return i2f(werte + 2 + i); };
-  const int o = werte_je_art[art];
-  q.orientierung = {wert(o), wert(o + 1), wert(o + 2)};
+  if (!werte || werte[0] < 1 + anzahl + 3) return q;
+  const float* wert = reinterpret_cast<const float*>(werte + 2);
+  q.orientierung = vektor(wert + anzahl);
+  if (art < QUERSCHNITT_ALLGEMEIN || art > QUERSCHNITT_ROHR) return q;
+  q.art = art;
+  q.werte = {wert, static_cast<std::size_t>(anzahl)};
   if (art == QUERSCHNITT_ALLGEMEIN) {
-    q.A = wert(0), q.I11 = wert(1), q.I12 = wert(2), q.I22 = wert(3), q.J = wert(4);
+    q.A = wert[0], q.I11 = wert[1], q.I12 = wert[2], q.I22 = wert[3], q.J = wert[4];
     return q;
   }
-  q.radius = radius > 0 ? radius : wert(0);
-  const double innen = art == QUERSCHNITT_ROHR ? q.radius - wert(1) : 0;
+  q.radius = radius > 0 ? radius : wert[0];
+  q.wand = art == QUERSCHNITT_ROHR ? wert[1] : 0;
+  const double innen = art == QUERSCHNITT_ROHR ? q.radius - q.wand : 0;
   q.A = std::numbers::pi * (q.radius * q.radius - innen * innen);
   q.I11 = q.I22 = std::numbers::pi / 4 * (std::pow(q.radius, 4) - std::pow(innen, 4));
   q.J = 2 * q.I11;

@@ -5,8 +5,7 @@
 //   propertywerte_schreiben(werte);                   // belongs to the last property
 //   propertywerte_lesen(p);                           // {2, ...}, or null
 //
-// A negative material word makes a layered shell: its values are rows of four words (thickness, integration points,
-// material, angle).
+// A negative material word makes a layered shell: its values are rows of a Laminatlage each.
 #pragma once
 
 #include <array>
@@ -35,18 +34,21 @@ enum Propertyphysik {
   PHYSIK_EBENES_ELEMENT = 0x800  // read from a plane element: results have one layer
 };
 
-// The first value of a beam. What follows depends on it; the last three values are the orientation vector.
+// The first value of a beam. So many values follow as querschnittswerte() tells; the last three are the orientation vector.
 enum Balkenquerschnitt {
   QUERSCHNITT_ALLGEMEIN = 1,  // area, I11, I12, I22, torsion constant
   QUERSCHNITT_KREIS,          // radius
   QUERSCHNITT_ROHR            // outer radius, wall thickness
 };
+constexpr int querschnittswerte(int art) { return art == QUERSCHNITT_KREIS ? 1 : art == QUERSCHNITT_ROHR ? 2 : 5; }
 
 // Of a beam with the axes e1 along it, e2 and e3.
 using Biegeebenen = std::array<std::array<double, 2>, 2>;  // of e1 and e2, of e1 and e3, and what couples them
 struct Querschnitt {
+  int art = 0;                   // Balkenquerschnitt, 0 = there is none
+  std::span<const float> werte;  // as its kind has them, in the store
   double A = 0, I11 = 0, I12 = 0, I22 = 0, J = 0;
-  double radius = 0;  // 0 for a general section
+  double radius = 0, wand = 0;  // 0 for a general section, the wall of a solid one too
   Vektor orientierung{};
 
   Biegeebenen traegheit() const { return {{{I22, I12}, {I12, I11}}}; }
@@ -54,6 +56,18 @@ struct Querschnitt {
 
 // radius > 0 replaces that of the section.
 Querschnitt querschnitt_lesen(int property, double radius = 0);
+Querschnitt querschnitt_lesen(const int* werte, double radius = 0);  // of values that may belong to no property yet
+
+// A row of the values of a layered shell.
+struct Laminatlage {
+  float dicke;
+  int punkte, material;  // integration points through its thickness
+  float winkel;          // degrees
+};
+inline std::span<const Laminatlage> lagenzeilen(std::span<const int> werte) {
+  return {reinterpret_cast<const Laminatlage*>(werte.data()), werte.size() / 4};
+}
+std::span<const Laminatlage> lagen_lesen(int property);  // from the lowest up; none for what is no layered shell
 
 int property_schreiben(std::string_view name, int typ, int material);
 void propertywerte_schreiben(const int* werte);

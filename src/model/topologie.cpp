@@ -93,9 +93,7 @@ void werkstoffe_waehlen() {
     if (!gewaehlt(PROPERTIES, p)) continue;
     waehlen(KOORDINATENSYSTEME, propertykoordinatensystem_lesen(p));
     waehlen(MATERIALIEN, propertymaterial_lesen(p));
-    const int* lagen = propertywerte_lesen(p);
-    if (propertymaterial_lesen(p) >= 0 || !lagen) continue;
-    for (int i = 3; i <= lagen[0]; i += 4) waehlen(MATERIALIEN, lagen[i]);
+    for (const Laminatlage& l : lagen_lesen(p)) waehlen(MATERIALIEN, l.material);
   }
 }
 

@@ -124,9 +124,7 @@ int elementschichten(int element) {
   if (!ist_schale(elementtyp(element))) return 1;
   const int property = elementproperty_lesen(element);
   if (property == 0) return 0;
-  if (propertymaterial_lesen(property) >= 1) return 2;
-  const int* werte = propertywerte_lesen(property);  // four words per layer, which has two surfaces
-  return werte ? werte[0] / 2 : 0;
+  return propertymaterial_lesen(property) >= 1 ? 2 : 2 * static_cast<int>(lagen_lesen(property).size());
 }
 
 std::vector<Ausgabepaar> ausgabeelemente(int elementset) {

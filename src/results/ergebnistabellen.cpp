@@ -205,7 +205,7 @@ void radientabelle_anhaengen(std::string& text, int elementset, const std::vecto
     if (std::abs(elementtyp_lesen(paar.index)) != E_BALKEN) continue;
     float radius;
     balkenradien_zuweisen(paar.index, &radius);
-    const float ausgangsradius = integer2float(propertywerte_lesen(elementproperty_lesen(paar.index))[2]);
+    const float ausgangsradius = static_cast<float>(querschnitt_lesen(elementproperty_lesen(paar.index)).radius);
     text += formatiert("      %8i", paar.nummer);
     zahlen_anhaengen(text, &radius, 1, 3);
     text += "  ";
