@@ -16,8 +16,8 @@
 #include "model/arbeitsfelder.h"
 #include "model/fensterwarnungen.h"
 #include "model/knoten.h"
+#include "model/kopplungssatz.h"
 #include "model/matrizen.h"
-#include "model/mpc.h"
 #include "model/protokoll.h"
 #include "model/randbedingung.h"
 #include "model/randbedingungsziele.h"
@@ -102,10 +102,9 @@ std::vector<Halt> halte_bestimmen() {
     const int* kopplung = kopplungen_lesen(i);
     Halt halt{kopplung[2] / 10};
     bool eigene = kopplung[1] > 0 && strukturknoten(halt.knoten);
-    for (int j = 2; eigene && j < kopplung[0]; j += 2) {
-      const int komponente = kopplung[j] % 10 - 1;
-      eigene = kopplung[j] / 10 == halt.knoten && komponente < bewegungen;
-      if (eigene) halt.richtung[komponente] = integer2float(kopplung[j + 1]);
+    for (const Kopplungsterm& t : gleichungsterme(kopplung)) {
+      eigene = eigene && t.knoten() == halt.knoten && t.komponente() <= bewegungen;
+      if (eigene) halt.richtung[t.komponente() - 1] = t.faktor();
     }
     if (eigene) halte.push_back(halt);
   }

@@ -48,11 +48,9 @@ bool vom_moment_gedreht(int knoten) {
 
 std::vector<char> gekoppelte_drehungen() {
   std::vector<char> gekoppelt(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  for (int i = 1; i <= verbindungs_anzahl(); ++i) {
-    const int* kopplung = verbindungen_lesen(i);
-    for (int j = 2; j < kopplung[0]; j += 2)
-      if (kopplung[j] % 10 > 3) gekoppelt[kopplung[j] / 10] = true;
-  }
+  for (int i = 1; i <= verbindungs_anzahl(); ++i)
+    for (const Kopplungsterm& t : gleichungsterme(verbindungen_lesen(i)))
+      if (t.komponente() > 3) gekoppelt[t.knoten()] = true;
   return gekoppelt;
 }
 

@@ -25,8 +25,8 @@ void scharniere_melden() {
   for (int e = 1; e <= element_anzahl(); ++e)
     for (const int k : zaehlinhalt(elementknoten_lesen(e))) beteiligte[k] |= drehbarkeit_bestimmen(e);
   for (int i = 1; i <= verbindungs_anzahl(); ++i)
-    for (int j = 2; verbindungen_lesen(i)[1] != KOPPLUNG_BALKENREIHE && j < verbindungen_lesen(i)[0]; j += 2)
-      beteiligte[verbindungen_lesen(i)[j] / 10] = 0;
+    if (const int* k = verbindungen_lesen(i); k[1] != KOPPLUNG_BALKENREIHE)
+      for (const Kopplungsterm& t : gleichungsterme(k)) beteiligte[t.knoten()] = 0;
   const std::vector<int> gehalten = vorgegebene_freiheitsgrade();
   std::vector<int> scharniere;
   for (int k = 1; k <= knoten_anzahl(); ++k)

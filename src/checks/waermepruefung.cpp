@@ -16,9 +16,9 @@
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/knoten.h"
+#include "model/kopplungssatz.h"
 #include "model/laufzustand.h"
 #include "model/material.h"
-#include "model/mpc.h"
 #include "model/property.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
@@ -139,7 +139,7 @@ void kalte_teile_melden() {
     const int* kopplung = kopplungen_lesen(i);
     const int fuehrend = kopplung[2] / 10;
     if (!temperaturknoten(fuehrend) || kopplung[2] % 10 != knotenfreiheitsgradanzahl(fuehrend)) continue;
-    for (int t = 4; t <= kopplung[0]; t += 2) verbinden(fuehrend, kopplung[t] / 10);
+    for (const Kopplungsterm& t : kopplungsterme(kopplung)) verbinden(fuehrend, t.knoten());
   }
 
   std::vector<char> warm(teile.size());

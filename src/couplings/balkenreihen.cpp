@@ -28,11 +28,9 @@ std::vector<char> genannte_drehungen() {
   std::vector<char> genannt(static_cast<std::size_t>(knoten_anzahl()) + 1);
   const std::vector<int> vorgegeben = vorgegebene_freiheitsgrade();
   for (int k = 1; k <= knoten_anzahl(); ++k) genannt[k] = (vorgegeben[k] & drehungen) != 0;
-  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
-    const int* k = kopplungen_lesen(i);
-    for (int j = 2; j < k[0]; j += 2)
-      if (drehungen >> (k[j] % 10 - 1) & 1) genannt[k[j] / 10] = 1;
-  }
+  for (int i = 1; i <= kopplungs_anzahl(); ++i)
+    for (const Kopplungsterm& t : gleichungsterme(kopplungen_lesen(i)))
+      if (drehungen >> (t.komponente() - 1) & 1) genannt[t.knoten()] = 1;
   for (int i = 1; i <= mpc_anzahl(); ++i)  // a distributing coupling whose reference node is held comes later
     if (mpctyp_lesen(i) == MPC_RBE3 && !ist_naht(i) && mpcfreiheitsgrad_lesen(i) & drehungen) genannt[mpcknoten_lesen(i)[1]] = 1;
   return genannt;

@@ -31,9 +31,8 @@ std::vector<char> einzeln_gefuehrte() {
 
 // Ties and distributing couplings by small ways.
 bool soll_mitdrehen(const int* k, const std::vector<char>& einzeln) {
-  bool soll = (k[1] == KOPPLUNG_RBE3 || k[1] == KOPPLUNG_GEHALTENES_MITTEL) && !hebelarm_dreht_sich(k);
-  for (int j = 2; soll && j < k[0]; j += 2) soll = !einzeln[k[j] / 10];
-  return soll;
+  return (k[1] == KOPPLUNG_RBE3 || k[1] == KOPPLUNG_GEHALTENES_MITTEL) && !hebelarm_dreht_sich(k) &&
+         std::ranges::none_of(gleichungsterme(k), [&](const Kopplungsterm& t) { return einzeln[t.knoten()] != 0; });
 }
 
 // How far the nodes of an equation have turned, on the average: their ways tell it, or their rotations where they lie on a line.
@@ -41,8 +40,8 @@ Vektor drehung_bestimmen(const int* kopplung) {
   std::vector<int> knoten;
   Vektor summe{};
   int anzahl = 0;
-  for (int j = 2; j < kopplung[0]; j += 2) {
-    knoten.push_back(kopplung[j] / 10);
+  for (const Kopplungsterm& t : gleichungsterme(kopplung)) {
+    knoten.push_back(t.knoten());
     if (bewegungsfreiheitsgrade(knoten.back()) == 6) summe = summe + knotendrehung(knoten.back(), JETZT), ++anzahl;
   }
   std::ranges::sort(knoten);
@@ -59,12 +58,11 @@ double fehlbetrag_bestimmen(const int* kopplung) {
   double groesse = 0, rest = 0, groesster = 0;
   for (const Kopplungsterm& t : kopplungsterme(kopplung)) groesse = std::max(groesse, laenge(knotenort(t.knoten()) - ort));
   if (groesse == 0) return 0;
-  for (int j = 2; j < kopplung[0]; j += 2) {
-    const double faktor = integer2float(kopplung[j + 1]);
-    const Vektor arm = knotenort(kopplung[j] / 10) - ort;
-    const int c = kopplung[j] % 10 - 1;
-    rest += faktor * (c < 3 ? komponente(gedreht(arm, drehung) - arm, c) : komponente(drehung, c - 3));
-    groesster = std::max(groesster, std::abs(faktor) * (c < 3 ? groesse : 1));
+  for (const Kopplungsterm& t : gleichungsterme(kopplung)) {
+    const Vektor arm = knotenort(t.knoten()) - ort;
+    const int c = t.komponente() - 1;
+    rest += t.faktor() * (c < 3 ? komponente(gedreht(arm, drehung) - arm, c) : komponente(drehung, c - 3));
+    groesster = std::max(groesster, std::abs(t.faktor()) * (c < 3 ? groesse : 1));
   }
   return std::abs(rest) / groesster;
 }

@@ -60,7 +60,7 @@ double groesse(const Kasten& k) { return std::max(k.diagonale(), 1e-300); }
 Vektor eingepasst(const Kasten& k, const Vektor& p) { return 1 / groesse(k) * (p - k.mitte()); }  // its diagonal becomes 1
 
 // Where a coupling has but one term that counts, its second one has the factor 0.
-bool verbindet(const int* kopplung, int term) { return integer2float(kopplung[term + 1]) != 0; }
+bool verbindet(const Kopplungsterm& t) { return t.faktor() != 0; }
 
 // What joins two bodies: the terms that one of them has in each coupling, and the nodes that both share. They tell how it may
 // still move against the other.
@@ -96,10 +96,10 @@ std::map<std::pair<int, int>, Fuge> fugen_bestimmen(std::vector<int>& koerper, c
     if (anderer == erster || !zwei) continue;
     const int einer = std::min(erster, anderer);
     Fuge& fuge = fugen[std::minmax(erster, anderer)];
-    for (int j = 2; j < k[0]; j += 2) {
-      if (wurzel(koerper, am_knoten[k[j] / 10]) != einer) continue;
-      const Vektor p = knotenort(k[j] / 10);
-      fuge.terme.push_back({i, k[j] % 10 - 1, static_cast<double>(integer2float(k[j + 1])), p});
+    for (const Kopplungsterm& t : gleichungsterme(k)) {
+      if (wurzel(koerper, am_knoten[t.knoten()]) != einer) continue;
+      const Vektor p = knotenort(t.knoten());
+      fuge.terme.push_back({i, t.komponente() - 1, t.faktor(), p});
       fuge.kasten.aufnehmen(p);
     }
   }
@@ -153,13 +153,13 @@ struct Koerper {
 std::vector<double> arme_messen() {
   std::vector<double> arme(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int i = 1; i <= verbindungs_anzahl(); ++i) {
-    const int* k = verbindungen_lesen(i);
+    const std::span<const Kopplungsterm> terme = gleichungsterme(verbindungen_lesen(i));
     std::set<int> gedrehte;
-    for (int j = 2; j < k[0]; j += 2)
-      if (k[j] % 10 > 3 && k[j] % 10 <= bewegungsfreiheitsgrade(k[j] / 10)) gedrehte.insert(k[j] / 10);
+    for (const Kopplungsterm& t : terme)
+      if (t.komponente() > 3 && t.komponente() <= bewegungsfreiheitsgrade(t.knoten())) gedrehte.insert(t.knoten());
     for (const int g : gedrehte)
-      for (int j = 2; j < k[0]; j += 2)
-        if (verbindet(k, j)) arme[g] = std::max(arme[g], laenge(knotenort(k[j] / 10) - knotenort(g)));
+      for (const Kopplungsterm& t : terme)
+        if (verbindet(t)) arme[g] = std::max(arme[g], laenge(knotenort(t.knoten()) - knotenort(g)));
   }
   return arme;
 }
@@ -244,10 +244,10 @@ std::vector<std::vector<Haltezeile>> halt_der_koerper(const Koerper& koerper) {
     const Kasten& kasten = koerper.kasten[n];
     double groesster = 0;
     Haltezeile zeile{{}, {k[2] / 10, k[2] % 10 - 1}};
-    for (int j = 2; j < k[0]; j += 2) {
-      const int d = k[j] % 10 - 1;
-      const double faktor = static_cast<double>(integer2float(k[j + 1])) / (d < 3 ? 1 : groesse(kasten));
-      addieren(zeile.weg, faktor, starre_wege(d, eingepasst(kasten, knotenort(k[j] / 10))));
+    for (const Kopplungsterm& t : gleichungsterme(k)) {
+      const int d = t.komponente() - 1;
+      const double faktor = t.faktor() / (d < 3 ? 1 : groesse(kasten));
+      addieren(zeile.weg, faktor, starre_wege(d, eingepasst(kasten, knotenort(t.knoten()))));
       groesster = std::max(groesster, std::abs(faktor));
     }
     for (double& weg : zeile.weg) weg /= groesster;
@@ -326,11 +326,10 @@ Reihen reihen_bestimmen() {
 void kopplung_aufnehmen(const int* k, const Reihen& reihen, std::vector<std::vector<Haltezeile>>& zeilen) {
   double weg = 0, drehung = 0;  // the largest factors
   std::map<int, Wege> je_reihe;
-  for (int j = 2; j < k[0]; j += 2) {
-    const int d = k[j] % 10 - 1, n = reihen.am_knoten[k[j] / 10];
-    const double faktor = static_cast<double>(integer2float(k[j + 1]));
-    (d < 3 ? weg : drehung) = std::max(d < 3 ? weg : drehung, std::abs(faktor));
-    if (d >= 3 && reihen.frei[n]) je_reihe[n][d] += faktor;
+  for (const Kopplungsterm& t : gleichungsterme(k)) {
+    const int d = t.komponente() - 1, n = reihen.am_knoten[t.knoten()];
+    (d < 3 ? weg : drehung) = std::max(d < 3 ? weg : drehung, std::abs(t.faktor()));
+    if (d >= 3 && reihen.frei[n]) je_reihe[n][d] += t.faktor();
   }
   for (auto& [n, wege] : je_reihe) {
     for (double& w : wege) w /= std::max(drehung, weg * groesse(reihen.kasten[n]));
@@ -343,8 +342,8 @@ std::vector<int> beteiligte_wege() {
   constexpr int alle = 7;
   std::vector<int> wege = wirksame_lager();
   for (int i = 1; i <= verbindungs_anzahl(); ++i)
-    for (int j = 2; j < verbindungen_lesen(i)[0]; j += 2)
-      if (const int* k = verbindungen_lesen(i); k[j] % 10 <= 3 && verbindet(k, j)) wege[k[j] / 10] |= 1 << (k[j] % 10 - 1);
+    for (const Kopplungsterm& t : gleichungsterme(verbindungen_lesen(i)))
+      if (t.komponente() <= 3 && verbindet(t)) wege[t.knoten()] |= 1 << (t.komponente() - 1);
   for (int e = 1; e <= element_anzahl(); ++e)
     if (elementtyp_lesen(e) != E_BALKEN)
       for (const int k : zaehlinhalt(elementknoten_lesen(e))) wege[k] |= alle;

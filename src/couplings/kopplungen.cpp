@@ -325,9 +325,7 @@ void ersetzte_vorgaben_melden(const Naehte& naehte) {
   };
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int* k = kopplungen_lesen(i);
-    bool null = true;
-    for (int j = 2; null && j < k[0]; j += 2) null = ist_null(k[j]);
-    if (!null) vormerken(ersetzt, k[2]);
+    if (!std::ranges::all_of(gleichungsterme(k), ist_null, &Kopplungsterm::stelle)) vormerken(ersetzt, k[2]);
   }
   std::string text;
   for (int k = 1; k <= knoten_anzahl(); ++k)

@@ -173,9 +173,8 @@ std::vector<Halteachsen> gefuehrte_richtungen(std::vector<Halteachsen> richtunge
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int *k = kopplungen_lesen(i), knoten = k[2] / 10;
     Vektor richtung{};
-    for (int j = 2; j < k[0]; j += 2)
-      if (k[j] / 10 == knoten && k[j] % 10 <= 3)
-        richtung = richtung + static_cast<double>(integer2float(k[j + 1])) * modellachsen[k[j] % 10 - 1];
+    for (const Kopplungsterm& t : gleichungsterme(k))
+      if (t.knoten() == knoten && t.komponente() <= 3) richtung = richtung + t.faktor() * modellachsen[t.komponente() - 1];
     if (k[2] % 10 <= 3) achse_hinzufuegen(richtungen[knoten], richtung);
   }
   return richtungen;

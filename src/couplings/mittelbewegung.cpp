@@ -318,7 +318,7 @@ void folgende_wechseln(Mittelbewegungen& alle, int referenz, Mittelkopplung& m) 
     if (std::ranges::count(m.folgende, k[2]))
       eigene.push_back(k);
     else
-      for (int j = 2; j < k[0]; j += 2) genannt[termfreiheitsgrad(k[j])] = 1;
+      for (const Kopplungsterm& t : gleichungsterme(k)) genannt[t.freiheitsgrad()] = 1;
   }
   const auto frei = [&](int stelle) {
     return !genannt[termfreiheitsgrad(stelle)] && !(*knotenfixierung(stelle / 10) >> (stelle % 10 - 1) & 1);

@@ -30,8 +30,8 @@ constexpr double meint_den_spin = 0.9;  // part of the normal that the held axes
 // A support leaves these terms out: who writes a coupling adds one with the factor 0 where it has but a single term.
 template <class F>
 void terme_besuchen(const int* kopplung, F f) {  // f(node, component, factor)
-  for (int j = 2; j < kopplung[0]; j += 2)
-    if (const double faktor = integer2float(kopplung[j + 1]); faktor != 0) f(kopplung[j] / 10, kopplung[j] % 10, faktor);
+  for (const Kopplungsterm& t : gleichungsterme(kopplung))
+    if (t.faktor() != 0) f(t.knoten(), t.komponente(), t.faktor());
 }
 
 bool ist_drehung(int knoten, int komponente) { return komponente > 3 && komponente <= bewegungsfreiheitsgrade(knoten); }

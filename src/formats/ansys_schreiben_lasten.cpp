@@ -11,6 +11,7 @@
 #include "mesh/rbe3.h"
 #include "model/element.h"
 #include "model/knoten.h"
+#include "model/kopplungssatz.h"
 #include "model/mpc.h"
 #include "model/property.h"
 #include "model/randbedingungsziele.h"
@@ -131,9 +132,9 @@ void gleichungen_schreiben(Ansysausgabe& a) {
     if (mpctyp_lesen(m) == MPC_RBE3 && !ist_netzrand(m)) rbe3_zu_kopplungen_umwandeln(0, m, netz);
   for (const auto& [mpc, freiheitsgrade] : wirksame_raender()) rbe3_zu_kopplungen_umwandeln(0, mpc, freiheitsgrade);
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
-    const int* k = kopplungen_lesen(i);
     terme.clear();
-    for (int j = 2; j < k[0]; j += 2) terme.push_back({k[j] / 10, k[j] % 10, i2f(&k[j + 1])});
+    for (const Kopplungsterm& t : gleichungsterme(kopplungen_lesen(i)))
+      terme.push_back({t.knoten(), t.komponente(), integer2float(t.koeffizient)});
     gleichung_schreiben(a, ++nummer, terme);
   }
   alle_kopplungen_loeschen();

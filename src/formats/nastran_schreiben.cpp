@@ -18,6 +18,7 @@
 #include "mesh/rbe3.h"
 #include "model/element.h"
 #include "model/knoten.h"
+#include "model/kopplungssatz.h"
 #include "model/material.h"
 #include "model/mpc.h"
 #include "model/property.h"
@@ -272,13 +273,12 @@ struct Glied {
 };
 using Glieder = std::map<int, Glied>;
 void einsetzen(const std::map<int, int>& abhaengige, int kopplung, double faktor, Glieder& glieder) {
-  const int* satz = kopplungen_lesen(kopplung);
-  for (int i = 4; i < satz[0]; i += 2) {
-    const double anteil = -faktor * static_cast<double>(i2f(&satz[i + 1]));
-    if (const auto a = abhaengige.find(satz[i]); a != abhaengige.end()) {
+  for (const Kopplungsterm& t : kopplungsterme(kopplungen_lesen(kopplung))) {
+    const double anteil = faktor * t.anteil();
+    if (const auto a = abhaengige.find(t.stelle); a != abhaengige.end()) {
       einsetzen(abhaengige, a->second, anteil, glieder);
     } else {
-      Glied& g = glieder[satz[i]];
+      Glied& g = glieder[t.stelle];
       g = {g.summe + anteil, std::max(g.groesster, std::abs(anteil))};
     }
   }

@@ -32,18 +32,22 @@ enum Kopplungstyp {
 // The global degree of freedom that a term names.
 inline int termfreiheitsgrad(int term) { return ersterknotenfreiheitsgrad(term / 10) + term % 10 - 1; }
 
-// Whom the dependent one follows, and how far: u1 is the sum of anteil() times the value at freiheitsgrad() over all terms.
 struct Kopplungsterm {
   int stelle;       // node x 10 + component
-  int koeffizient;  // of the equation, a float, with the other sign
+  int koeffizient;  // a float
 
   int knoten() const { return stelle / 10; }
+  int komponente() const { return stelle % 10; }  // from 1
   int freiheitsgrad() const { return termfreiheitsgrad(stelle); }
-  double anteil() const { return -static_cast<double>(integer2float(koeffizient)); }
+  double faktor() const { return integer2float(koeffizient); }
+  double anteil() const { return -faktor(); }
 };
-inline std::span<const Kopplungsterm> kopplungsterme(const int* kopplung) {
-  return {reinterpret_cast<const Kopplungsterm*>(kopplung + 4), static_cast<std::size_t>(kopplung[0] - 3) / 2};
+// The whole equation, the dependent one first: the sum of faktor() times the value at freiheitsgrad() is 0.
+inline std::span<const Kopplungsterm> gleichungsterme(const int* kopplung) {
+  return {reinterpret_cast<const Kopplungsterm*>(kopplung + 2), static_cast<std::size_t>(kopplung[0] - 1) / 2};
 }
+// Whom the dependent one follows, and how far: u1 is the sum of anteil() times the value at freiheitsgrad().
+inline std::span<const Kopplungsterm> kopplungsterme(const int* kopplung) { return gleichungsterme(kopplung).subspan(1); }
 
 inline void kopplungsterm_anfuegen(std::vector<int>& satz, int knoten, int komponente, double koeffizient) {
   satz.push_back(10 * knoten + komponente);

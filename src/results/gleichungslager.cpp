@@ -30,10 +30,9 @@ namespace {
 bool ist_lager(const int* kopplung) {
   const int knoten = kopplung[2] / 10;
   if (!strukturknoten(knoten)) return false;
-  for (int j = 2; j < kopplung[0]; j += 2)
-    if (integer2float(kopplung[j + 1]) != 0 && (kopplung[j] / 10 != knoten || kopplung[j] % 10 > bewegungsfreiheitsgrade(knoten)))
-      return false;
-  return true;
+  return std::ranges::all_of(gleichungsterme(kopplung), [knoten](const Kopplungsterm& t) {
+    return t.faktor() == 0 || (t.knoten() == knoten && t.komponente() <= bewegungsfreiheitsgrade(knoten));
+  });
 }
 
 // A coupling counts that is a support, or hands on to one.
@@ -83,12 +82,11 @@ std::vector<double> kraefte_bestimmen(const Gleichungslager& lager, const double
   for (const Kontaktstelle& s : laufzustand.kontakt.stellen)
     for (const auto& [d, wert] : s.richtung) rest[d] -= s.kraft * wert;
   for (const Gleichungslager::Zeile& z : lager.zeilen) {
-    const int* k = kopplungen_lesen(z.kopplung);
     const double kraft = rest[freiheitsgrad(z)];
-    for (int j = 2; j < k[0]; j += 2) {
-      const double anteil = static_cast<double>(integer2float(k[j + 1])) * kraft;
-      rest[termfreiheitsgrad(k[j])] -= anteil;
-      if (z.ist_lager) kraefte[termfreiheitsgrad(k[j])] += anteil;
+    for (const Kopplungsterm& t : gleichungsterme(kopplungen_lesen(z.kopplung))) {
+      const double anteil = t.faktor() * kraft;
+      rest[t.freiheitsgrad()] -= anteil;
+      if (z.ist_lager) kraefte[t.freiheitsgrad()] += anteil;
     }
   }
   return kraefte;

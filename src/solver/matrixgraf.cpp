@@ -5,7 +5,7 @@
 #include "couplings/schurgraf.h"
 #include "mesh/elementgraf.h"
 #include "model/arbeitsfelder.h"
-#include "model/mpc.h"
+#include "model/kopplungssatz.h"
 #include "model/protokoll.h"
 
 namespace korvex {
@@ -36,10 +36,8 @@ void diagonalknoten_kennzeichnen() {
   // The temperature of a wall is its first value, that of the fluid beside it the last.
   const bool stroemung = ersten_suchen(knoten_anzahl(), fluidknoten) != 0;
   for (int k = 1; k <= knoten_anzahl(); ++k) voll[k] = strukturknoten(k) || (stroemung && !fluidknoten(k));
-  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
-    const int* k = kopplungen_lesen(i);
-    for (int j = 2; j < k[0]; j += 2) voll[k[j] / 10] = 1;
-  }
+  for (int i = 1; i <= kopplungs_anzahl(); ++i)
+    for (const Kopplungsterm& t : gleichungsterme(kopplungen_lesen(i))) voll[t.knoten()] = 1;
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (!voll[k]) knotenphysik_schreiben(k, knotenphysik_lesen(k) | DIAGONALKNOTEN);
 }
