@@ -101,7 +101,7 @@ std::vector<Halt> halte_bestimmen() {
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int* kopplung = kopplungen_lesen(i);
     Halt halt{kopplung[2] / 10};
-    bool eigene = kopplung[1] > 0 && strukturknoten(halt.knoten);
+    bool eigene = strukturknoten(halt.knoten);
     for (const Kopplungsterm& t : gleichungsterme(kopplung)) {
       eigene = eigene && t.knoten() == halt.knoten && t.komponente() <= bewegungen;
       if (eigene) halt.richtung[t.komponente() - 1] = t.faktor();

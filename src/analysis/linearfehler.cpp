@@ -134,9 +134,8 @@ Werte noch_einmal_loesen(Werte f) {
 
 bool koppelt_drehungen(int kopplung) {
   const int* k = kopplungen_lesen(kopplung);
-  return k[1] > 0 && std::ranges::any_of(kopplungsterme(k), [k](const Kopplungsterm& t) {
-           return t.anteil() != 0 && (t.stelle % 10 > 3) != (k[2] % 10 > 3);
-         });
+  return std::ranges::any_of(kopplungsterme(k),
+                             [k](const Kopplungsterm& t) { return t.anteil() != 0 && (t.stelle % 10 > 3) != (k[2] % 10 > 3); });
 }
 
 bool haelt_anderes() {

@@ -81,8 +81,7 @@ struct Blockliste {
 // `alle`: as if each coupling could be off or on.
 Ersetzung ersetzung_bestimmen(bool alle) {
   std::vector<int> kopplungen;
-  for (int i = 1; i <= kopplungs_anzahl(); ++i)
-    if (alle || kopplungstyp_lesen(i) > 0) kopplungen.push_back(i);
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) kopplungen.push_back(i);
   const Ausdruecke a = ausdruecke_bestimmen(kopplungen, alle);
   std::vector<Platz> folge;
   for (const int i : kopplungen) folge.push_back({-a.schritt[i], kopplungen_lesen(i)[2] / 10, i});

@@ -203,7 +203,7 @@ void hebelarme_beschleunigen() {
     const std::span<const int> satz = zaehlfeld(kopplungen_lesen(i));
     const bool arm = ist_hebelarm(satz.data()), lager = zylinderlager_dreht_sich(satz.data());
     bool betroffen = arm || lager;
-    if (satz[1] > 0 && !hebelarm_dreht_sich(satz.data()))
+    if (!hebelarm_dreht_sich(satz.data()))
       for (const Kopplungsterm& t : kopplungsterme(satz.data())) betroffen |= neu[t.freiheitsgrad()] != 0;
     if (!betroffen) continue;
     std::vector<int> k(satz.begin(), satz.end());
@@ -230,7 +230,7 @@ void hebelarme_drehen(double* matrix, const double* b) {
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int *k = kopplungen_lesen(i), richtung = k[abhaengiger] % 10 - 1;
     const double f = kraft[termfreiheitsgrad(k[abhaengiger])];
-    if (k[1] < 0 || f == 0) continue;
+    if (f == 0) continue;
     if (ist_hebelarm(k)) arm_versteifen(matrix, k, f * modellachsen[richtung], drehender);
     if (zylinderlager_dreht_sich(k)) zylinderlager_versteifen(matrix, k, f);
     for (const Kopplungsterm& t : kopplungsterme(k)) kraft[t.freiheitsgrad()] += t.anteil() * f;

@@ -178,11 +178,11 @@ Nachgiebigkeiten nachgiebigkeiten_bestimmen(const double* matrix, const std::vec
   };
   if (kopplungs_anzahl()) {
     abhaengige_einsetzen(K.data(), nullptr);
-    for (int i = 1; i <= kopplungs_anzahl(); ++i)
-      if (const int* k = kopplungen_lesen(i); k[1] > 0) {
-        abhaengige[k[2] / 10] |= 1 << (k[2] % 10 - 1);
-        starr[k[2] / 10] |= k[1] == KOPPLUNG_RBE2;
-      }
+    for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+      const int* k = kopplungen_lesen(i);
+      abhaengige[k[2] / 10] |= 1 << (k[2] % 10 - 1);
+      starr[k[2] / 10] |= k[1] == KOPPLUNG_RBE2;
+    }
     const Ersetzung& e = ersetzung_der_matrix();
     for (std::size_t n = e.knoten.size(); n-- > 0;) {  // the last ones hang on nobody who hangs on others
       if (!strukturknoten(e.knoten[n])) continue;

@@ -149,7 +149,7 @@ void last_weitergeben(const Schritt& s, double* b, std::size_t i) {
 void abhaengige_fixieren() {
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int* k = kopplungen_lesen(i);
-    if (k[1] > 0) *knotenfixierung(k[2] / 10) |= 1 << (k[2] % 10 - 1);
+    *knotenfixierung(k[2] / 10) |= 1 << (k[2] % 10 - 1);
   }
 }
 

@@ -253,7 +253,7 @@ std::vector<Halteachsen> gehaltene_achsen(Halteart art) {
   }
   for (int i = 1; i <= verbindungs_anzahl(); ++i) {
     const int *kopplung = verbindungen_lesen(i), knoten = kopplung[2] / 10;
-    if (kopplung[1] < 0 || bewegungsfreiheitsgrade(knoten) < art + 3) continue;
+    if (bewegungsfreiheitsgrade(knoten) < art + 3) continue;
     Vektor achse{};
     bool eigene = true;
     terme_besuchen(kopplung, [&](int k, int komponente, double faktor) {

@@ -25,7 +25,7 @@ enum Kopplungstyp {
   KOPPLUNG_FLUIDTRANSLATION = 101,
   KOPPLUNG_FLUIDROTATION = 102,
   KOPPLUNG_BALKENREIHE = 104,   // couplings/balkenreihen.h
-  KOPPLUNG_GLEICHUNG = 105,     // also solids computed as shells, and small sliding; negative: switched off
+  KOPPLUNG_GLEICHUNG = 105,     // also solids computed as shells, and small sliding
   KOPPLUNG_ZYLINDERLAGER = 106  // couplings/zylinderlager.h
 };
 

@@ -41,9 +41,9 @@ std::vector<Gleichungslager::Zeile> zeilen_waehlen() {
   std::vector<char> gebraucht;
   for (int i = kopplungs_anzahl(); i > 0; --i) {
     const int* k = kopplungen_lesen(i);
-    const bool lager = k[1] > 0 && ist_lager(k);
+    const bool lager = ist_lager(k);
     const auto wird_gebraucht = [&](const Kopplungsterm& t) { return gebraucht[t.freiheitsgrad()] != 0; };
-    if (!lager && (k[1] <= 0 || gebraucht.empty() || std::ranges::none_of(kopplungsterme(k), wird_gebraucht))) continue;
+    if (!lager && (gebraucht.empty() || std::ranges::none_of(kopplungsterme(k), wird_gebraucht))) continue;
     gebraucht.resize(vektorlaenge());
     gebraucht[termfreiheitsgrad(k[2])] = 1;
     zeilen.push_back({i, lager, 0, {}, {}});

@@ -160,21 +160,13 @@ void vergleichen(Modell& m, const Matrix& K, const std::vector<double>& b, const
 
 }  // namespace
 
-// Contacts are switched off and on again between the iterations, on one and the same graph.
 TEST(Schurkomplement, ErgibtDasSystemDerUnabhaengigen) {
   for (unsigned saat = 1; saat <= 60; ++saat) {
-    const bool schaltbar = saat % 3 == 0;
     Modell m(saat, 24);
-    std::vector<Gleichung> gleichungen = m.gleichungen_erfinden(1 + m.zahl(25), 4);
+    const std::vector<Gleichung> gleichungen = m.gleichungen_erfinden(1 + m.zahl(25), 4);
     m.kopplungen_anlegen(gleichungen);
-    druckrbe3_schreiben(schaltbar);
+    druckrbe3_schreiben(saat % 3 == 0);
     matrixgraf_erzeugen();
-    for (int i = 1; schaltbar && i <= kopplungs_anzahl(); ++i) {
-      if (m.zahl(2)) continue;
-      int* k = kopplungen_lesen(i);
-      k[1] = -k[1];
-      std::erase_if(gleichungen, [&](const Gleichung& g) { return m.knoten[g.terme[0].first] == k[2]; });
-    }
     const Matrix K = m.matrix_fuellen();
     std::vector<double> b(m.n());
     bvek_erzeugen(m.n() + 1);
