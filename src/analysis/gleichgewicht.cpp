@@ -18,7 +18,6 @@
 #include "elements/formfunktionen.h"
 #include "elements/materialwerte.h"
 #include "elements/plastizitaet.h"
-#include "elements/schale_solid.h"
 #include "elements/stroemung.h"
 #include "elements/volumen.h"
 #include "flow/stroemungsloesung.h"

@@ -21,7 +21,6 @@
 #include "analysis/lasten.h"
 #include "checks/lastpruefung.h"
 #include "contactforces/wertevektor.h"
-#include "elements/schale_solid.h"
 #include "elements/strukturelement.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"

@@ -7,7 +7,6 @@
 
 #include "analysis/auszugsrichtung.h"
 #include "analysis/lagrangefaktor.h"
-#include "elements/schale_solid.h"
 #include "elements/strukturelement.h"
 #include "mesh/elementmass.h"
 #include "model/arbeitsfelder.h"

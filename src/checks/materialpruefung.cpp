@@ -8,7 +8,6 @@
 
 #include "elements/materialwerte.h"
 #include "elements/schale_schnitt.h"
-#include "elements/schale_solid.h"
 #include "mesh/elementmass.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"

@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "elements/schale_solid.h"
 #include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/knoten.h"

@@ -9,10 +9,10 @@
 
 #include "elements/aufbauart.h"
 #include "elements/direktor.h"
+#include "elements/elementfehler.h"
 #include "elements/materialwerte.h"
 #include "elements/mitdrehung.h"
 #include "elements/stab.h"
-#include "elements/strukturelement.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
 #include "model/element.h"

@@ -5,7 +5,6 @@
 #include "elements/materialwerte.h"
 #include "elements/plastizitaet.h"
 #include "elements/schale_schnitt.h"
-#include "elements/schale_solid.h"
 #include "elements/volumen_stabilisierung.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"

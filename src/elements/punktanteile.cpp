@@ -7,7 +7,6 @@
 #include "elements/formfunktionen.h"
 #include "elements/materialwerte.h"
 #include "elements/plastizitaet.h"
-#include "elements/schale_solid.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/matrizen.h"

@@ -1,12 +1,12 @@
 #include "elements/schale.h"
 
 #include "elements/aufbauart.h"
+#include "elements/elementfehler.h"
 #include "elements/materialwerte.h"
 #include "elements/direktor.h"
 #include "elements/schale_drehung.h"
 #include "elements/schale_spin.h"
 #include "elements/schale_system.h"
-#include "elements/strukturelement.h"
 #include "model/arbeitsfelder.h"
 #include "model/topologie.h"
 

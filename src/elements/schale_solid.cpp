@@ -5,8 +5,8 @@
 #include <cmath>
 
 #include "elements/aufbauart.h"
+#include "elements/elementfehler.h"
 #include "elements/schale_ergebnisse.h"
-#include "elements/strukturelement.h"
 #include "elements/volumen_material.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
@@ -168,12 +168,6 @@ void in_globale_achsen(const Schalenpunkt& p, const double* fuenf, int f, float*
 }
 
 }  // namespace
-
-bool ist_solid_als_schale(int element) {
-  const int typ = std::abs(elementtyp_lesen(element));
-  return (typ == E_KEIL6 || typ == E_HEXAEDER8 || typ == E_HEXAEDER8_REDUZIERT) &&
-         propertyphysik_lesen(elementproperty_lesen(element)) & PHYSIK_ALS_SCHALE;
-}
 
 bool dicke_ist_gelagert(const std::vector<Halteachsen>& gelagert, int unten, int oben) {
   const Vektor dicke = knotenort(oben) - knotenort(unten);

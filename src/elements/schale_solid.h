@@ -16,7 +16,6 @@
 
 namespace korvex {
 
-bool ist_solid_als_schale(int element);
 bool dicke_ist_gelagert(const std::vector<Halteachsen>& gelagert, int unten, int oben);  // who holds the ways of each node
 void gelagerte_dicken_bestimmen();                                                       // runs alone, before an assembly
 void solid_als_schale_steifigkeit(int element, double* matrix, double* vektor);

@@ -5,10 +5,10 @@
 #include <functional>
 
 #include "elements/aufbauart.h"
+#include "elements/elementfehler.h"
 #include "elements/materialwerte.h"
 #include "elements/schale_stabilisierung.h"
 #include "elements/schale_woelbung.h"
-#include "elements/strukturelement.h"
 #include "elements/volumen_material.h"
 #include "model/einstellungen.h"
 #include "model/matrizen.h"

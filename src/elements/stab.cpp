@@ -4,10 +4,10 @@
 #include <cmath>
 
 #include "elements/aufbauart.h"
+#include "elements/elementfehler.h"
 #include "elements/materialwerte.h"
 #include "elements/mitdrehung.h"
 #include "elements/plastizitaet.h"
-#include "elements/strukturelement.h"
 #include "elements/volumen_material.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"

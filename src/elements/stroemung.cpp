@@ -4,9 +4,9 @@
 #include <cmath>
 
 #include "elements/aufbauart.h"
+#include "elements/elementfehler.h"
 #include "elements/fluidwerte.h"
 #include "elements/formfunktionen.h"
-#include "elements/strukturelement.h"
 #include "elements/volumen_punkt.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"

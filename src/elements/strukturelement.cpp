@@ -2,11 +2,11 @@
 
 #include <algorithm>
 #include <array>
-#include <mutex>
 #include <string>
 #include <utility>
 
 #include "elements/balken.h"
+#include "elements/elementfehler.h"
 #include "elements/materialwerte.h"
 #include "elements/plastizitaet.h"
 #include "elements/punktmasse.h"
@@ -27,8 +27,6 @@
 namespace korvex {
 
 namespace {
-
-std::mutex fehlersperre;
 
 void solid_oder_schale(int element, double* matrix, double* vektor) {
   (ist_solid_als_schale(element) ? solid_als_schale_steifigkeit : solid_steifigkeit)(element, matrix, vektor);
@@ -102,12 +100,6 @@ void struktur_massenmatrix_erzeugen(int element, double* matrix) {
   familie.masse(element, matrix);
   const int freiheitsgrade = strukturfreiheitsgrade(elementtyp_lesen(element));
   if (lumped_massenmatrix()) massen_zusammenfassen(freiheitsgrade * elementknoten_lesen(element)[0], freiheitsgrade, matrix);
-}
-
-void elementfehler(int element, std::string_view grund) {
-  const std::lock_guard sperre(fehlersperre);
-  auto& erster = laufzustand.elementfehler;
-  if (!erster.element || element < erster.element) erster = {element, std::string(grund)};
 }
 
 int elementfehler_melden() {

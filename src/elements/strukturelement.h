@@ -31,15 +31,7 @@ void strukturelemente_vorbereiten();  // what all elements look up: runs alone, 
 void struktur_steifigkeitsmatrix_und_vektor_erzeugen(int element, double* matrix, double* vektor);
 void struktur_massenmatrix_erzeugen(int element, double* matrix);
 
-// An element that cannot be computed: a degenerate shape, a law without values.
-// Of all that fail in one assembly the one with the lowest index is kept, whichever thread met it first.
-// A reason that begins with a blank, as messages do, is one by itself: the element is not to blame.
-void elementfehler(int element, std::string_view grund);
-constexpr std::string_view element_entartet = "seine Form ist entartet (Jacobi-Determinante <= 0)";
 constexpr std::string_view rat_bei_rundungen = "\n Ein feineres Netz an der Rundung hilft, oder Elemente mit geraden Kanten";
-constexpr std::string_view ohne_elastizitaet = "sein Material hat keine brauchbaren elastischen Werte";
-constexpr std::string_view zu_weit_verformt =
-    "es verformt\n sich in einem Zeitschritt zu weit. Es sind mehr Zeitschritte noetig, oder das\n Bauteil traegt die Last nicht";
-int elementfehler_melden();  // 0 = none; 1 = one ERROR with the element's number stands in the log
+int elementfehler_melden();  // 0 = none (elements/elementfehler.h); 1 = one ERROR with the element's number stands in the log
 
 }  // namespace korvex

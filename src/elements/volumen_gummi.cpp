@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "elements/materialwerte.h"
-#include "elements/schale_solid.h"
 #include "elements/volumen.h"
 #include "elements/volumen_material.h"
 #include "model/arbeitsfelder.h"

@@ -1,9 +1,9 @@
 #include <algorithm>
 
 #include "elements/aufbauart.h"
+#include "elements/elementfehler.h"
 #include "elements/materialwerte.h"
 #include "elements/plastizitaet.h"
-#include "elements/strukturelement.h"
 #include "elements/volumen.h"
 #include "elements/volumen_gummi.h"
 #include "elements/volumen_material.h"

@@ -6,11 +6,11 @@
 
 #include "elements/aufbauart.h"
 #include "elements/balken.h"
+#include "elements/elementfehler.h"
 #include "elements/materialwerte.h"
 #include "elements/schale_schnitt.h"
 #include "elements/stab.h"
 #include "elements/stroemung.h"
-#include "elements/strukturelement.h"
 #include "elements/volumen_material.h"
 #include "elements/volumen_punkt.h"
 #include "model/arbeitsfelder.h"

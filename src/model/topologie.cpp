@@ -192,6 +192,12 @@ std::vector<bool> knoten_in_elementen() {
   return benutzt;
 }
 
+bool ist_solid_als_schale(int element) {
+  const int typ = std::abs(elementtyp_lesen(element));
+  return (typ == E_KEIL6 || typ == E_HEXAEDER8 || typ == E_HEXAEDER8_REDUZIERT) &&
+         propertyphysik_lesen(elementproperty_lesen(element)) & PHYSIK_ALS_SCHALE;
+}
+
 Vektor seitenmitte(int element, int seite) {
   int ecken[5] = {};
   seitenknoten_ohne_physik_bestimmen(1, element, seite, ecken);

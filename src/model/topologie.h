@@ -161,6 +161,7 @@ constexpr const Elementgestalt& elementgestalt(int typ) {
 }
 
 constexpr bool ist_schale(int typ) { return elementgestalt(typ).dimension == 2; }
+bool ist_solid_als_schale(int element);  // that is how it is computed: elements/schale_solid.h
 constexpr bool ist_reduziert(int typ) { return elementgestalt(typ).grundtyp != elementgestalt(typ).typ; }
 constexpr bool hat_kantenmitten(int typ) { return !elementgestalt(typ).mitten.empty(); }
 constexpr std::span<const Kantenmitte> kantenmitten(int typ) { return elementgestalt(typ).mitten; }
