@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <cstdio>
 #include <limits>
 #include <numeric>
 #include <vector>
@@ -11,6 +10,7 @@
 #include "model/arbeitsfelder.h"
 #include "model/fensterwarnungen.h"
 #include "model/protokoll.h"
+#include "model/text.h"
 #include "platform/faeden.h"
 #include "platform/uhr.h"
 #include "solver/drehhalt.h"
@@ -344,10 +344,8 @@ Loesungsbericht transport_iterieren(Verfahren& v, const double* schief) {
 void bericht_festhalten(const Loesungsbericht& e, double start) {
   laufzustand.gleichungsloesung.iterationen = e.iterationen;
   laufzustand.gleichungsloesung.letzte = e.verfehlt;
-  char text[120];
-  std::snprintf(text, sizeof text, "    - Berechnungsdauer: %.2f sec, Anzahl der Iterationen: %i, Toleranz: %.2e -",
-                uhr_sekunden() - start, e.iterationen, e.norm);
-  debug(text);
+  debug(formatiert("    - Berechnungsdauer: %.2f sec, Anzahl der Iterationen: %i, Toleranz: %.2e -", uhr_sekunden() - start,
+                   e.iterationen, e.norm));
 }
 
 // The whole system on this process.

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <cstdio>
 #include <memory>
 #include <numeric>
 #include <vector>
 
 #include "model/arbeitsfelder.h"
 #include "model/protokoll.h"
+#include "model/text.h"
 #include "platform/faeden.h"
 #include "platform/uhr.h"
 #include "solver/drehhalt.h"
@@ -361,12 +361,9 @@ void unvollstaendige_ldlt_zerlegung(double* matrix) {
   const Ilugewichte w = vorkonditionierung_berechnen(halt);
   halt_loesen(halt);
 
-  char text[120];
-  std::snprintf(text, sizeof text, "    - Berechnungsdauer: %.2f sec, mittl. Gewichtung: %.1f, min. Gewichtung: %.1f -",
-                uhr_sekunden() - start, w.mittlere, w.kleinste);
-  debug(text);
-  std::snprintf(text, sizeof text, "    - Teile: %i -", laufzustand.revier->teile.anzahl());
-  debug(text);
+  debug(formatiert("    - Berechnungsdauer: %.2f sec, mittl. Gewichtung: %.1f, min. Gewichtung: %.1f -", uhr_sekunden() - start,
+                   w.mittlere, w.kleinste));
+  debug(formatiert("    - Teile: %i -", laufzustand.revier->teile.anzahl()));
   debug("  Ende unvollstaendige LDLt-Zerlegung");
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <atomic>
 #include <cmath>
-#include <cstdio>
 #include <cstring>
 #include <limits>
 #include <memory>
@@ -12,6 +11,7 @@
 #include "model/arbeitsfelder.h"
 #include "model/matrizen.h"
 #include "model/protokoll.h"
+#include "model/text.h"
 #include "platform/datei.h"
 #include "platform/faeden.h"
 #include "platform/uhr.h"
@@ -39,12 +39,6 @@ struct Gleichungsloeser {
 namespace {
 
 constexpr double allein_schneller = 1e9;  // multiplications
-
-std::string formatiert(const char* muster, auto... werte) {
-  char text[160];
-  std::snprintf(text, sizeof text, muster, werte...);
-  return text;
-}
 
 std::uint64_t gemischt(std::uint64_t summe, std::uint64_t wort, std::uint64_t faktor) {
   const auto produkt = static_cast<unsigned __int128>(summe ^ wort) * faktor;
