@@ -6,13 +6,13 @@
 #include "mesh/oberflaechen.h"
 #include "model/einstellungen.h"
 #include "toolkit/eingabe.h"
+#include "toolkit/tastenfilter.h"
 #include "viewer/dialog.h"
 
 namespace korvex {
 
 namespace {
 
-constexpr int eine_zahl = 31, ganze_zahl = 11;
 constexpr Text kantenwinkel = "EY_ElementKantenwinkel", balkenbreite = "EY_ElementBalkenbreite";
 
 constexpr Dialogmodus modi[] = {
@@ -23,10 +23,10 @@ constexpr Dialogteil teile[] = {
     {kantenwinkel, "CO_ElementParameterwerte", 90, 25, 124, 20, "",
      "Grenzwinkel, der entscheidet, ob eine Elementkante beim Anklicken des entsprechenden Buttons in der Menueleiste "
      "dargestellt wird",
-     eine_zahl},
+     EINGABE_GROESSE},
     {"LB_ElementBalkenbreite", "CO_ElementParameterwerte", 10, 50, 204, 20, "Balken- Zugstabreite:"},
     {balkenbreite, "CO_ElementParameterwerte", 90, 75, 124, 20, "", "Strichstaerke der gezeichneten Zugstaebe und Balken",
-     ganze_zahl},
+     EINGABE_NUMMER},
     {"CO_Elementparameter_OkAbbrechen", "", 0, 0, 215, 40},
 };
 constexpr Steuerung steuerungen[] = {{kantenwinkel, OK}, {balkenbreite, OK}};

@@ -11,6 +11,7 @@
 #include "toolkit/container.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/label.h"
+#include "toolkit/tastenfilter.h"
 #include "toolkit/textfeld.h"
 #include "viewer/dialog.h"
 #include "viewer/teile.h"
@@ -19,7 +20,7 @@ namespace korvex {
 
 namespace {
 
-constexpr int schluessel = 35540, alle_arten = 511, elemente_ohne_mpc = 0x607F, dezimalzahl = 21;
+constexpr int schluessel = 35540, alle_arten = 511, elemente_ohne_mpc = 0x607F;
 enum { KRITERIUM = 11 };
 
 constexpr Text kriterium = "CX_ElementqualitaetKriterium", grenzwert = "EY_ElementqualitaetGrenzwert",
@@ -47,7 +48,7 @@ constexpr Dialogteil teile[] = {
     {grenzwert, "CO_ElementqualitaetKriterium", 90, 75, 124, 20, "",
      "es werden alle Elemente markiert, die das Kriterium erfuellen. Der Warpwinkel beschreibt die Abweicheung von Vierecken aus "
      "der Ebene",
-     dezimalzahl},
+     EINGABE_GROESSE},
     {"CO_ElementqualitaetElemente", "", 0, 0, 215, 145},
     {listentitel, "CO_ElementqualitaetElemente", 10, 0, 204, 20, "Elemente und Volumen:"},
     {liste, "CO_ElementqualitaetElemente", 10, 25, 204, 120},

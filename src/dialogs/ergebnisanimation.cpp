@@ -16,8 +16,7 @@ namespace korvex {
 
 namespace {
 
-constexpr int zahl = 26, positive_zahl = 21, ganze_zahl = 11;  // types of entries
-constexpr int eine_stunde = 3600000;                           // milliseconds
+constexpr int eine_stunde = 3600000;  // milliseconds
 enum { UMSCHALTEN = 11 };
 
 constexpr Text werte = "CO_Animationswerte", knopf = "BT_AnimationStart", spannung = "RB_AnimationSpannung",
@@ -28,24 +27,27 @@ constexpr Dialogmodus modi[] = {{.schluessel = 100002, .menue = "MI_Ergebnisanim
 constexpr Dialogteil teile[] = {
     {werte, "", 0, 0, 215, 360},
     {"LB_AnimationMin", werte, 10, 0, 75, 20, "Minimum:"},
-    {minimum, werte, 90, 25, 124, 20, "", "minimaler Wert der Ergebnispalette, kleinere Werte werden weiss dargestellt", zahl},
+    {minimum, werte, 90, 25, 124, 20, "", "minimaler Wert der Ergebnispalette, kleinere Werte werden weiss dargestellt",
+     EINGABE_ZAHL},
     {"LB_AnimationMax", werte, 10, 50, 75, 20, "Maximum:"},
-    {maximum, werte, 90, 75, 124, 20, "", "maximaler Wert der Ergebnispalette, groessere Werte werden weiss dargestellt", zahl},
+    {maximum, werte, 90, 75, 124, 20, "", "maximaler Wert der Ergebnispalette, groessere Werte werden weiss dargestellt",
+     EINGABE_ZAHL},
     {"LB_AnimationUeberhoehung", werte, 10, 100, 204, 20, "Verschiebungsueberhoehung:"},
     {ueberhoehung, werte, 90, 125, 124, 20, "",
      "die Verschiebungswerte des verformten Bauteils werden mit dem Ueberhoehungsfaktor multipliziert, dadurch werden "
      "Verformungen deutlicher sichtbar",
-     positive_zahl},
+     EINGABE_GROESSE},
     {"LB_AnimationZeit", werte, 10, 150, 200, 20, "Zeitintervall:"},
     {zeit, werte, 90, 175, 124, 20, "", "Intervall in Millisekunden nachdem das zeitlich naechste Ergebnis eingeblendet wird",
-     ganze_zahl},
+     EINGABE_NUMMER},
     {spannung, werte, 10, 205, 204, 20, "Mises-Vergleichsspannung", "die Mises-Vergleichspannungen des Bauteils werden animiert"},
     {"RB_AnimationVerschiebung", werte, 10, 230, 204, 20, "Verschiebung", "die Verschiebunsgwerte des Bauteils werden animiert",
      0, ANGEKREUZT},
     {knopf, werte, 10, 265, 204, 20, "start", "", BUTTON_WEISS},
     {"LB_AnimationLastfall", werte, 10, 305, 200, 20, "dargestellter Lastfall:"},
     {nummer, werte, 90, 330, 124, 20, "",
-     "die Nummer des dargestellten Ergebnis wird angezeigt, im Eingabefeld kann nichts geaendert/eingegeben werden", ganze_zahl},
+     "die Nummer des dargestellten Ergebnis wird angezeigt, im Eingabefeld kann nichts geaendert/eingegeben werden",
+     EINGABE_NUMMER},
 };
 constexpr Steuerung steuerungen[] = {{knopf, UMSCHALTEN}, {"KW_ANIMATION", TAKT}};
 
@@ -53,8 +55,11 @@ struct Feld {
   Text entry;
   int typ;
 };
-constexpr Feld felder[] = {
-    {minimum, zahl}, {maximum, zahl}, {ueberhoehung, positive_zahl}, {zeit, ganze_zahl}, {nummer, ganze_zahl}};
+constexpr Feld felder[] = {{minimum, EINGABE_ZAHL},
+                           {maximum, EINGABE_ZAHL},
+                           {ueberhoehung, EINGABE_GROESSE},
+                           {zeit, EINGABE_NUMMER},
+                           {nummer, EINGABE_NUMMER}};
 
 bool laeuft = false;
 int lastfall = 1;

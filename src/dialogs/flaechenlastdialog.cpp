@@ -68,7 +68,7 @@ constexpr Bedingungstafel tafel = {
 
 void seiteneingabe_einrichten() {
   const bool von_selbst = seiten_gewaehlt();
-  kwEntry_Typ_setzen(seiteneingabe, von_selbst ? EINGABE_GESPERRT : 11);
+  kwEntry_Typ_setzen(seiteneingabe, von_selbst ? EINGABE_GESPERRT : EINGABE_NUMMER);
   kwEntry_Text_setzen(seiteneingabe, von_selbst ? physik_sprache("wird automatisch bestimmt") : Text{});
   von_selbst ? kwEntry_Abmessungen_setzen(seiteneingabe, 10, 25, 205, 20)
              : kwEntry_Abmessungen_setzen(seiteneingabe, 90, 25, 125, 20);

@@ -14,13 +14,14 @@
 #include "model/topologie.h"
 #include "results/innere_kraefte.h"
 #include "toolkit/eingabe.h"
+#include "toolkit/tastenfilter.h"
 #include "viewer/dialog.h"
 
 namespace korvex {
 
 namespace {
 
-constexpr int schluessel = 70100, ganze_zahl = 11;
+constexpr int schluessel = 70100;
 constexpr Text nummer = "EY_InnereKraefteNummer";
 
 constexpr Dialogmodus modi[] = {{.schluessel = schluessel,
@@ -33,7 +34,7 @@ constexpr Dialogteil teile[] = {
     {"CO_InnereKraefteNummer", "", 0, 0, 215, 50},
     {"LB_InnereKraefteNummer", "CO_InnereKraefteNummer", 10, 0, 204, 20, "ein Zugstab oder Balken:"},
     {nummer, "CO_InnereKraefteNummer", 90, 25, 124, 20, "",
-     "fuer einen ausgewaehlten Zugstab oder Balken werden die inneren Kraefte und Momente angezeigt", ganze_zahl},
+     "fuer einen ausgewaehlten Zugstab oder Balken werden die inneren Kraefte und Momente angezeigt", EINGABE_NUMMER},
     {"CO_InnereKraefte_NurUndo", "", 0, 0, 215, 50},
 };
 constexpr Steuerung steuerungen[] = {{nummer, EINGABE, true}};

@@ -25,6 +25,7 @@
 #include "toolkit/container.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/label.h"
+#include "toolkit/tastenfilter.h"
 #include "toolkit/textfeld.h"
 #include "toolkit/zeichnen.h"
 #include "viewer/dialog.h"
@@ -33,7 +34,7 @@ namespace korvex {
 
 namespace {
 
-constexpr int schluessel = 70101, kurven = 70105, ganze_zahl = 11;
+constexpr int schluessel = 70101, kurven = 70105;
 enum { ART = 11, KURVEN = 13 };
 
 constexpr Text typ = "CO_TypErgebnisverlauf", verschiebung = "CO_Verschiebungsverlauf", spannung = "CO_Spannungsverlauf",
@@ -95,11 +96,11 @@ constexpr Dialogteil teile[] = {
     {ylog, tabelle, 90, 115, 75, 20, "log(y)", "die y-Achse wird logarithmisch dargestellt"},
     {"LB_ErgebnisverlaufyAbschnitt", tabelle, 10, 140, 204, 20, "y-Abschnitte:"},
     {abschnitte, tabelle, 90, 165, 124, 20, "5", "die y-Achse wird in die angegebene Anzahl von Intervallen zerteilt",
-     ganze_zahl},
+     EINGABE_NUMMER},
     {nummerncontainer, "", 0, 0, 215, 50},
     {"LB_KnotenergebnisverlaufNummer", nummerncontainer, 10, 0, 204, 20, "ein Knoten:"},
     {nummer, nummerncontainer, 90, 25, 124, 20, "", "fuer den ausgewaehlten Knoten werden die Ergebnisverlaeufe dargestellt",
-     ganze_zahl},
+     EINGABE_NUMMER},
     {"CO_Knotenergebnisverlauf_NurUndo", "", 0, 0, 215, 50},
 };
 

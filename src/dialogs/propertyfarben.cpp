@@ -18,7 +18,6 @@ namespace korvex {
 namespace {
 
 constexpr int farben = 15;
-constexpr int drei_ganze_zahlen = 18;
 enum { FARBE = 11, WERTE = 21, VORGABE = 31 };
 
 constexpr Text palette = "CX_PropertyRGBFarbe", rgb = "EY_PropertyRGBFarbe", name = "EY_PropertyFarbeNummer",
@@ -30,7 +29,7 @@ constexpr Dialogteil palettenteile[] = {
     {"CO_PropertyRGBFarbe", "", 0, 0, 215, 110},
     {palette, "CO_PropertyRGBFarbe", 90, 0, 124, 20},
     {"LB_PropertyRGBFarbe", "CO_PropertyRGBFarbe", 10, 25, 204, 20, "RGB-Werte:"},
-    {rgb, "CO_PropertyRGBFarbe", 90, 50, 124, 20, "", "", drei_ganze_zahlen},
+    {rgb, "CO_PropertyRGBFarbe", 90, 50, 124, 20, "", "", EINGABE_DREI_GANZE},
     {"BT_PropertyRGBFarbe", "CO_PropertyRGBFarbe", 10, 85, 204, 20, "Defaultfarben"},
     {"CO_PropertyRGB_OkAbbrechen", "", 0, 0, 215, 40},
 };

@@ -29,7 +29,6 @@ int knotenauswahltyp = 0, elementauswahltyp = 0;
 namespace {
 
 constexpr int tafelbreite = 204;
-constexpr int zahlenpaar = 27;  // type of an entry
 
 constexpr Text undo_text = "undo, die letzte Eingabe wird rueckgaengig gemacht";
 constexpr Text ansicht_text = "Strg und Maus: Ansicht drehen, verschieben, zoomen";
@@ -180,7 +179,7 @@ void zusatz_zeigen(const Auswahltafel& t, Zusatz zusatz) {
   kwElement_Text_setzen(KW_LABEL, label, t.sprache(ueberschriften[zusatz]));
   kwEntry_Sichtbarkeit_setzen(entry, eingabe);
   kwEntry_Text_setzen(entry, "");
-  kwEntry_Typ_setzen(entry, zusatz == GRENZEN ? zahlenpaar : EINGABE_AUSWAHL);
+  kwEntry_Typ_setzen(entry, zusatz == GRENZEN ? EINGABE_ZWEI_ZAHLEN : EINGABE_AUSWAHL);
   kwCombobox_Sichtbarkeit_setzen(box, liste);
   if (liste) liste_fuellen(t, zusatz);
 }

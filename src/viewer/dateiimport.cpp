@@ -20,6 +20,7 @@
 #include "toolkit/container.h"
 #include "toolkit/dienste.h"
 #include "toolkit/eingabe.h"
+#include "toolkit/tastenfilter.h"
 #include "toolkit/zeichnen.h"
 #include "viewer/dateien.h"
 #include "viewer/dialog.h"
@@ -32,7 +33,6 @@ namespace korvex {
 
 namespace {
 
-constexpr int dezimalzahl = 21;  // type of an entry
 enum { MODUS_GEWAEHLT = 11, VOLUMEN_GEWAEHLT = 12 };
 constexpr Text laenge_erklaert =
     "Kantenlaenge der erzeugten Elemente. Bleibt das Feld leer, ergibt sie sich aus dem Bauteil und steht danach hier";
@@ -59,7 +59,7 @@ constexpr Dialogteil stl_teile[] = {
      "angegebene Seitenlaengen besitzen"},
     {stl_vorgeben, stl_groesse, 0, 75, 215, 50, "", "", 0, VERBORGEN},
     {"LB_ElementSTLVorgeben", stl_vorgeben, 50, 0, 165, 20, "Kantenlaenge:"},
-    {stl_laenge, stl_vorgeben, 90, 25, 125, 20, "", laenge_erklaert, dezimalzahl},
+    {stl_laenge, stl_vorgeben, 90, 25, 125, 20, "", laenge_erklaert, EINGABE_GROESSE},
     {stl_typ, "", 0, 0, 215, 75},
     {"LB_ElementSTLTyp", stl_typ, 10, 0, 205, 20, "Elementtypen:"},
     {stl_flaechen, stl_typ, 30, 25, 185, 20, "Flaechen",
@@ -69,7 +69,7 @@ constexpr Dialogteil stl_teile[] = {
     {"LB_ElementSTLSkalierung", stl_faktor, 10, 0, 205, 20, "Skalierungsfaktor:"},
     {"EY_ElementSTLSkalierung", stl_faktor, 90, 25, 125, 20, "1.0",
      "alle Koordinaten der eingelesenen Dreiecksecken und erzeugten Knoten werden mit dem Skalierungsfaktor multipliziert",
-     dezimalzahl},
+     EINGABE_GROESSE},
     {"CO_ElementSTL_OkAbbrechen", "", 0, 0, 215, 40},
 };
 constexpr Steuerung stl_steuerungen[] = {{stl_modusknoepfe[FACETTEN_UEBERNEHMEN], MODUS_GEWAEHLT},
@@ -85,7 +85,7 @@ constexpr Dialogmodus cad_modi[] = {
 constexpr Dialogteil cad_teile[] = {
     {cad_groesse, "", 0, 0, 215, 50},
     {"LB_ElementVDAGroesse", cad_groesse, 10, 0, 205, 20, "Elementgroesse:"},
-    {cad_laenge, cad_groesse, 90, 25, 125, 20, "", laenge_erklaert, dezimalzahl},
+    {cad_laenge, cad_groesse, 90, 25, 125, 20, "", laenge_erklaert, EINGABE_GROESSE},
     {cad_typ, "", 0, 0, 215, 75},
     {"LB_ElementVDATyp", cad_typ, 10, 0, 205, 20, "Elementtypen:"},
     {cad_flaechen, cad_typ, 30, 25, 185, 20, "Flaechen",
@@ -94,7 +94,7 @@ constexpr Dialogteil cad_teile[] = {
     {cad_faktor, "", 0, 0, 215, 50},
     {"LB_ElementVDASkalierung", cad_faktor, 10, 0, 205, 20, "Skalierungsfaktor:"},
     {"EY_ElementVDASkalierung", cad_faktor, 90, 25, 125, 20, "1.0",
-     "alle Koordinaten der erzeugten Knoten werden mit dem Skalierungsfaktor multipliziert", dezimalzahl},
+     "alle Koordinaten der erzeugten Knoten werden mit dem Skalierungsfaktor multipliziert", EINGABE_GROESSE},
     {"CO_ElementVDA_OkAbbrechen", "", 0, 0, 215, 40},
 };
 constexpr Steuerung cad_steuerungen[] = {{cad_volumen, VOLUMEN_GEWAEHLT}};

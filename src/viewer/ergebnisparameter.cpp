@@ -14,13 +14,13 @@
 #include "toolkit/button.h"
 #include "toolkit/container.h"
 #include "toolkit/eingabe.h"
+#include "toolkit/tastenfilter.h"
 #include "viewer/dialog.h"
 
 namespace korvex {
 
 namespace {
 
-constexpr int zahl = 26, ganze_zahl = 11, positive_zahl = 21;  // types of entries
 enum { ZURUECKSETZEN = 11 };
 
 constexpr Text minimum = "EY_ErgebnisMin", maximum = "EY_ErgebnisMax", baender = "EY_ErgebnisIntervalle",
@@ -34,13 +34,15 @@ constexpr Dialogmodus modi[] = {
 constexpr Dialogteil teile[] = {
     {werte, "", 0, 0, 215, 350},
     {"LB_ErgebnisMin", werte, 10, 10, 75, 20, "Minimum:"},
-    {minimum, werte, 90, 10, 124, 20, "", "minimaler Wert der Ergebnispalette, kleinere Werte werden weiss dargestellt", zahl},
+    {minimum, werte, 90, 10, 124, 20, "", "minimaler Wert der Ergebnispalette, kleinere Werte werden weiss dargestellt",
+     EINGABE_ZAHL},
     {"LB_ErgebnisMax", werte, 10, 40, 75, 20, "Maximum:"},
-    {maximum, werte, 90, 40, 124, 20, "", "maximaler Wert der Ergebnispalette, groessere Werte werden weiss dargestellt", zahl},
+    {maximum, werte, 90, 40, 124, 20, "", "maximaler Wert der Ergebnispalette, groessere Werte werden weiss dargestellt",
+     EINGABE_ZAHL},
     {"BT_ErgebnisDefault", werte, 10, 80, 204, 20, "Min/Max zuruecksetzen",
      "der kleinste und der groesste vorhandene Ergebniswert ergeben das Minimum und das Maximum", BUTTON_WEISS},
     {"LB_ErgebnisIntervalle", werte, 10, 115, 204, 20, "Anzahl der Ergebnisintervalle:"},
-    {baender, werte, 90, 140, 124, 20, "", "Anzahl der Farbabstufungen der Farbpalette", ganze_zahl},
+    {baender, werte, 90, 140, 124, 20, "", "Anzahl der Farbabstufungen der Farbpalette", EINGABE_NUMMER},
     {extremwerte, werte, 10, 175, 204, 20, "Extremwerte anzeigen",
      "die Knoten/Elemente mit den kleinsten und groessten Ergebniswerten werden markiert"},
     {logarithmus, werte, 10, 200, 204, 20, "logarithmische Darstellung", "die Ergebnisse werden logarithmisch dargestellt"},
@@ -54,7 +56,7 @@ constexpr Dialogteil teile[] = {
     {ueberhoehung, werte, 90, 325, 124, 20, "",
      "die Verschiebungswerte des verformten Bauteils werden mit dem Ueberhoehungsfaktor multipliziert, dadurch werden "
      "Verformungen deutlicher sichtbar",
-     positive_zahl},
+     EINGABE_GROESSE},
     {"CO_Ergebnisparameter_OkAbbrechen", "", 0, 0, 215, 40},
 };
 // Every change is applied at once.

@@ -7,6 +7,7 @@
 #include "toolkit/button.h"
 #include "toolkit/container.h"
 #include "toolkit/eingabe.h"
+#include "toolkit/tastenfilter.h"
 #include "viewer/dateien.h"
 #include "viewer/dialog.h"
 #include "viewer/rueckfragen.h"
@@ -15,7 +16,6 @@ namespace korvex {
 
 namespace {
 
-constexpr int ganze_zahl = 11;  // type of an entry
 enum { GEWAEHLT_WURDE = 11, DATEI = 21 };
 
 constexpr Text an = "RB_SicherungAktivieren", aus = "RB_SicherungDeaktivieren", zeit = "EY_SicherungZeit",
@@ -31,7 +31,7 @@ constexpr Dialogteil teile[] = {
     {name, "CO_SicherungDatei", 30, 20, 184, 20, "waehlen", "", BUTTON_WEISS},
     {"LB_SicherungZeit", "CO_SicherungDatei", 30, 50, 150, 20, "Zeitspanne:"},
     {zeit, "CO_SicherungDatei", 90, 75, 124, 20, "",
-     "in der angegebenen Zeitspanne in Sekunden wird die Geometrie in der kvx-Sicherungsdatei gespeichert", ganze_zahl},
+     "in der angegebenen Zeitspanne in Sekunden wird die Geometrie in der kvx-Sicherungsdatei gespeichert", EINGABE_NUMMER},
 };
 constexpr Steuerung steuerungen[] = {{aus, GEWAEHLT_WURDE}, {an, GEWAEHLT_WURDE}, {name, DATEI}};
 
