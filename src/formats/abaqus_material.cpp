@@ -294,9 +294,11 @@ std::vector<Materialtabelle> materialtabellen(int material) {
   std::vector<Materialtabelle> tabellen;
   for (const Materialkeyword& m : materialkeywords) {
     const int* werte = materialwerte_lesen(material, m.wertblock);
-    const bool einzige = m.parameter.empty() && m.wertblock != MATERIAL_PLASTIZITAET;  // whatever its mark says
+    const bool geschrieben = std::ranges::count(tabellen, werte, &Materialtabelle::werte) > 0;  // under another keyword
+    const bool einzige =
+        m.parameter.empty() && std::ranges::count(materialkeywords, m.wertblock, &Materialkeyword::wertblock) == 1;
     for (const Gesetz& g : m.gesetze)
-      if (werte && g.breite && (einzige || g.kennung == werte[1]))
+      if (werte && !geschrieben && g.breite && (einzige || g.kennung == werte[1]))  // a single one whatever its mark says
         tabellen.push_back({m.keyword, m.parameter, g.name, g.breite, werte});
   }
   return tabellen;
