@@ -184,10 +184,6 @@ void residuum_berechnen() {
   bvek_minus_Amat_mal_xvek(Amat_lesen(), bvek_lesen(), x, Smat_lesen());
 }
 
-}  // namespace
-
-bool massenmatrix_noetig() { return berechnungsart() >= BERECHNUNG_EIGENWERTE || inertia_relief_verlangt() || matrix_bleibt(); }
-
 void matrix_und_vektor_auf_null_setzen() {
   debug("  Matrix und Vektor auf null setzen");
   std::fill_n(bvek_lesen(), gesamtfreiheitsgrade_lesen() + 1, 0.0);
@@ -225,8 +221,6 @@ void matrix_und_vektor_erzeugen() {
   debug(formatiert("    - Berechnungsdauer: %.2f sec, Anzahl der Elemente: %i -", zeit.sekunden(), element_anzahl()));
   debug("  Ende Matrix und Vektor erzeugen");
 }
-
-namespace {
 
 bool aus_elementen_aufbauen(Aufbauart art) {
   matrix_und_vektor_auf_null_setzen();
@@ -281,6 +275,8 @@ bool klebschicht_misst_eigens() {
 }
 
 }  // namespace
+
+bool massenmatrix_noetig() { return berechnungsart() >= BERECHNUNG_EIGENWERTE || inertia_relief_verlangt() || matrix_bleibt(); }
 
 bool ohne_abhaengige_aufbauen(Aufbauart art) {
   if (!laufzustand.bleibende_matrix.K.empty()) return aus_bleibender_matrix_aufbauen(art);

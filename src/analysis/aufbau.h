@@ -3,13 +3,12 @@
 //   system_aufbauen();                     // K in Amat, external minus internal forces in bvek
 //   system_aufbauen({.kalt = true});       // the same state without its temperatures
 //
-// step by step
+// Step by step:
 //
-//   matrix_und_vektor_auf_null_setzen();
-//   randbedingungen_einbauen();            // loads and fixed degrees of freedom, see analysis/lasten.h
-//   matrix_und_vektor_erzeugen();          // the element systems; M in Mmat where the run needs it by itself
-//   schurkomplement(...);                  // without the dependent degrees of freedom; free bodies are balanced
-//   residuum_berechnen();                  // what is prescribed goes to the right-hand side
+//   1. loads and fixed degrees of freedom            analysis/lasten.h
+//   2. the element systems                           M in Mmat where the run needs it by itself
+//   3. the dependent degrees of freedom are gone     couplings/schurkomplement.h; free bodies are balanced
+//   4. contact forces, and what is prescribed        go to the right-hand side
 //
 // A linear run over time adds up its elements once, and then takes matrix and vector from analysis/bleibende_matrix.h.
 #pragma once
@@ -19,7 +18,7 @@
 namespace korvex {
 
 void system_aufbauen(Aufbauart art = {});
-bool ohne_abhaengige_aufbauen(Aufbauart art = {});  // the same up to the fourth step; false after an error
+bool ohne_abhaengige_aufbauen(Aufbauart art = {});  // the same up to the third step; false after an error
 void modalsystem_aufbauen();                        // K in Amat and M in Mmat, both without the dependent degrees of freedom
 
 bool massenmatrix_noetig();  // the run keeps M by itself in Mmat

@@ -1,7 +1,6 @@
 // The conditions of the model at the current time: fixed degrees of freedom and the loads in the right-hand side.
 //
 //   randbedingungen_einbauen();            // knotenfixierung of every node, and bvek
-//   matrix_und_vektor_erzeugen(...);
 #pragma once
 
 #include <set>
