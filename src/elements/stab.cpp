@@ -16,6 +16,7 @@
 #include "model/material.h"
 #include "model/property.h"
 #include "model/text.h"
+#include "model/topologie.h"
 #include "model/vektor.h"
 
 namespace korvex {

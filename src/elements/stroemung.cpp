@@ -13,6 +13,7 @@
 #include "model/material.h"
 #include "model/mpc.h"
 #include "model/property.h"
+#include "model/topologie.h"
 
 namespace korvex {
 

@@ -17,6 +17,7 @@
 #include "model/element.h"
 #include "model/material.h"
 #include "model/property.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
