@@ -78,7 +78,7 @@ struct Blockliste {
   }
 };
 
-// `alle`: as if each coupling could be off or on.
+// `alle`: what is replaced keeps its place beside what takes it.
 Ersetzung ersetzung_bestimmen(bool alle) {
   std::vector<int> kopplungen;
   for (int i = 1; i <= kopplungs_anzahl(); ++i) kopplungen.push_back(i);

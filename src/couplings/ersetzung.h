@@ -21,8 +21,8 @@ struct Ersetzung {
   std::vector<double> werte;
 };
 
-// For the graph it is made anew. The matrices that follow use the same one, unless rigid arms turn, or contacts are switched
-// off and on (slot 118): then the graph serves every case, and each matrix gets its own.
+// For the graph it is made anew. The matrices that follow use the same one, unless rigid arms turn, or contacts slide a little
+// (slot 118): then the graph has room for the dependent nodes as well, and each matrix gets its own.
 const Ersetzung& ersetzung_des_grafen();
 const Ersetzung& ersetzung_der_matrix();
 
