@@ -46,7 +46,7 @@ constexpr Dialogteil teile[] = {
     {seiteneingabe, seitenteil, 90, 25, 125, 20, "",
      "die Nummer der Elementseite, an der die Flaechenlast wirkt, ein Flaechenelement hat nur die Seite 1, ein Hexaeder zum "
      "Beispiel die Seiten 1 bis 6",
-     11},
+     EINGABE_NUMMER},
     {druckteil, bereich, 0, 100, 215, 45},
     {"LB_FlaechenlastDruck", druckteil, 10, 0, 205, 20, "Flaechenlast:"},
     {druckeingabe, druckteil, 90, 25, 125, 20, "",

@@ -20,6 +20,7 @@
 #include "toolkit/button.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/label.h"
+#include "toolkit/tastenfilter.h"
 #include "toolkit/tooltip.h"
 #include "viewer/dialog.h"
 #include "viewer/teile.h"
@@ -128,7 +129,8 @@ constexpr Dialogteil kopf[] = {
 constexpr Dialogteil fuss[] = {
     {zylinder, "", 0, 0, 215, 120},
     {"LB_LagerungAchsenstuetzpunkt", zylinder, 10, 0, 205, 20, "Stuetzpunkt der Drehachse:"},
-    {stuetzpunkt, zylinder, 90, 25, 125, 20, "", "Stuetzpunkt der Drehachse, diese zeigt in x-, y- oder z-Richtung", 28},
+    {stuetzpunkt, zylinder, 90, 25, 125, 20, "", "Stuetzpunkt der Drehachse, diese zeigt in x-, y- oder z-Richtung",
+     EINGABE_DREI_ZAHLEN},
     {achsen[0], zylinder, 10, 50, 205, 20, "Drehung um x-Achse", "nur die Drehung um die x-Achse wird nicht unterdrueckt", 0,
      ANGEKREUZT},
     {achsen[1], zylinder, 10, 75, 205, 20, "Drehung um y-Achse", "nur die Drehung um die y-Achse wird nicht unterdrueckt"},

@@ -67,7 +67,7 @@ constexpr Dialogteil teile[] = {
     {fliesswerte, fliesskurve, 90, 25, 124, 40, "",
      "in jeder Zeile steht ein Wertepaar des Polygonzugs des plastischen Spannungs-Dehnungsdiagramms, die erste plastische "
      "Dehnung muss gleich null sein, zum Beispiel:;0.0  100.0;0.1  150.0",
-     22},
+     EINGABE_ZWEI_GROESSEN},
     {orthotrop, "", 0, 0, 219, 145, "", "", 0, VERBORGEN},
     {"LB_MaterialOrthotropEmodul", orthotrop, 10, 0, 204, 20, "Emodul E1 E2 E3:"},
     {"EY_MaterialOrthotropEmodul", orthotrop, 90, 25, 124, 20, "", "drei Elastititaetsmodule in x-,y- und z-Richtung",

@@ -10,6 +10,7 @@
 #include "model/randbedingung.h"
 #include "toolkit/button.h"
 #include "toolkit/eingabe.h"
+#include "toolkit/tastenfilter.h"
 #include "viewer/dialog.h"
 
 namespace korvex {
@@ -35,13 +36,13 @@ constexpr Dialogteil teile[] = {
     {funktion, bereich, 90, 25, 125, 20},
     {"LB_SchwerkraftXWert", bereich, 10, 50, 205, 20, "Erdbeschleunigung in x-Richtung:"},
     {richtungen[0], bereich, 90, 75, 125, 20, "", "den ausgewaehlten Elementen wird die Schwerkraft in x-Richtung zugewiesen",
-     26},
+     EINGABE_ZAHL},
     {"LB_SchwerkraftYWert", bereich, 10, 100, 205, 20, "Erdbeschleunigung in y-Richtung:"},
     {richtungen[1], bereich, 90, 125, 125, 20, "", "den ausgewaehlten Elementen wird die Schwerkraft in y-Richtung zugewiesen",
-     26},
+     EINGABE_ZAHL},
     {"LB_SchwerkraftZWert", bereich, 10, 150, 205, 20, "Erdbeschleunigung in z-Richtung:"},
     {richtungen[2], bereich, 90, 175, 125, 20, "", "den ausgewaehlten Elementen wird die Schwerkraft in z-Richtung zugewiesen",
-     26},
+     EINGABE_ZAHL},
     {doppelte, bereich, 10, 200, 205, 20, "doppelte pro Element", "pro Element kann mehr als eine Schwerkraft definiert werden"},
     {hinweise, "", 0, 0, 215, 20},
     {"CO_Schwerkraft_OkAbbrechen", "", 0, 0, 215, 40},
