@@ -14,9 +14,9 @@
 //                                                 .hilfe = "elemente/ElementeLoeschen"};
 //
 // and the line DIALOG(elementloeschen) in bausteine.inc. The frame does the rest: it builds the widgets, opens the dialog
-// from its menu item in place of the tree, docks the panels whose slots the dialog has (CO_<name>Titel is always there,
-// CO_<name>_OkAbbrechen, _Knotenauswahl, _Elementauswahl, _NurUndo), hands it every event while its key is the current
-// one, and leaves no mark, no journal and no outline behind.
+// from its menu item in place of the tree, docks the panels whose slots the dialog has (CO_<name> itself and CO_<name>Titel are
+// always there, CO_<name>_OkAbbrechen, _Knotenauswahl, _Elementauswahl, _NurUndo), hands it every event while its key is the
+// current one, and leaves no mark, no journal and no outline behind.
 #pragma once
 
 #include <initializer_list>
