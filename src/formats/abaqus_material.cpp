@@ -257,8 +257,8 @@ void material_einlesen(int block) {
   const Deckstelle stelle = zeile;
   const auto [wert] = parameter_einlesen(zeile, {"NAME"});
   if (!wert) abaqus_fehler(60001, stelle);
-  const std::string name = abaqus_doppelname(DECK_MATERIAL, wert.value_or(""));
-  if (wert && abaqusnummer_bestimmen(DECK_MATERIAL, name)) abaqus_fehler(60002, stelle, name);
+  const std::string name(wert.value_or(""));
+  if (wert && abaqusname_vergeben(DECK_MATERIAL, name)) abaqus_fehler(60002, stelle, name);
   if (datenzeile_lesen(zeile)) abaqus_fehler(-1, zeile, zeile.felder[0]);
   abaqusblock_erledigt(block);
   material_schreiben(name);

@@ -6,7 +6,6 @@
 #include "formats/abaqus_meldungen.h"
 #include "model/koordinatensystem.h"
 #include "model/material.h"
-#include "model/parameter.h"
 #include "model/property.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
@@ -21,7 +20,6 @@ namespace {
 struct Namenstabelle {
   int (*anzahl)();
   std::string_view (*name)(int);
-  bool umbenennen;
   std::unordered_map<std::string, int> modell = {}, deck = {};
   std::unordered_set<std::string> mehrfach = {};  // in the deck
   int erfasst = 0;
@@ -33,12 +31,12 @@ std::string_view amplitude_oder_nichts(int i) {
 
 // In the order of Decknamen.
 Namenstabelle tabellen[] = {
-    {knotenset_anzahl, knotensetname, true},
-    {elementset_anzahl, elementsetname, true},
-    {material_anzahl, materialname, true},
-    {property_anzahl, propertyname, true},
-    {koordinatensystem_anzahl, koordinatensystemname, false},
-    {randbedingungen_anzahl, amplitude_oder_nichts, false},
+    {knotenset_anzahl, knotensetname},
+    {elementset_anzahl, elementsetname},
+    {material_anzahl, materialname},
+    {property_anzahl, propertyname},
+    {koordinatensystem_anzahl, koordinatensystemname},
+    {randbedingungen_anzahl, amplitude_oder_nichts},
 };
 
 void erfassen(Namenstabelle& t, std::unordered_map<std::string, int>& namen) {
@@ -49,8 +47,8 @@ void erfassen(Namenstabelle& t, std::unordered_map<std::string, int>& namen) {
   }
 }
 
-int suchen(const std::unordered_map<std::string, int>& namen, const std::string& name) {
-  const auto eintrag = namen.find(name);
+int suchen(const std::unordered_map<std::string, int>& namen, std::string_view name) {
+  const auto eintrag = namen.find(std::string(name.substr(0, recordlaenge)));  // as it is stored
   return eintrag == namen.end() ? 0 : eintrag->second;
 }
 
@@ -66,23 +64,18 @@ void abaqusnamen_merken() {
   }
 }
 
-std::string abaqus_doppelname(Decknamen art, std::string_view name) {
-  const Namenstabelle& t = tabellen[art - 1];
-  std::string neu(name.substr(0, recordlaenge));
-  if (parameter_lesen(P_STAPELLAUF) || !t.umbenennen) return neu;
-  for (int i = 1; i < 1000 && t.modell.contains(neu); ++i) neu = std::string(name) + "(" + std::to_string(i) + ")";
-  return t.modell.contains(neu) ? std::string(name) : neu;
+bool abaqusname_vergeben(Decknamen art, std::string_view name) {
+  Namenstabelle& t = tabellen[art - 1];
+  erfassen(t, t.deck);
+  return suchen(t.deck, name) != 0;
 }
 
 int abaqusnummer_bestimmen(Decknamen art, std::string_view name, const Deckstelle& stelle) {
   Namenstabelle& t = tabellen[art - 1];
   erfassen(t, t.deck);
-  const std::string deckname = abaqus_doppelname(art, name);
-  if (stelle.code && t.mehrfach.contains(deckname)) abaqus_fehler(4, stelle, name);
-  if (const int nummer = suchen(t.deck, deckname)) return nummer;
-  const std::string wie_geschrieben(name.substr(0, recordlaenge));
-  const int nummer = suchen(t.modell, wie_geschrieben);
-  return nummer ? nummer : suchen(t.deck, wie_geschrieben);
+  if (stelle.code && t.mehrfach.contains(std::string(name.substr(0, recordlaenge)))) abaqus_fehler(4, stelle, name);
+  const int nummer = suchen(t.deck, name);
+  return nummer ? nummer : suchen(t.modell, name);
 }
 
 }  // namespace korvex

@@ -1,19 +1,17 @@
 // Names of a deck that is added to a model.
 //
-// A set, material or property whose name the model already has is renamed: "TOP" becomes "TOP(1)". Whatever the deck
-// says about TOP means its own one, so readers look names up here and never in the stores:
+// What the deck says about TOP means its own one, though the model may have a TOP too. Readers store names as written, and look
+// them up here and never in the stores:
 //
-//   const std::string name = abaqus_doppelname(DECK_KNOTENSET, "TOP");   // "TOP(1)": the name to store
-//   int set = abaqusnummer_bestimmen(DECK_KNOTENSET, "TOP", zeile);      // the index of TOP(1), 0 = none
+//   int set = abaqusnummer_bestimmen(DECK_KNOTENSET, "TOP", zeile);      // the index of the deck's TOP
+//
+// A name that the deck does not define is looked for in the model, so that a deck holding only loads finds the sets that are
+// there. Behind the read, gleiche_namen_aendern (model/namen.h) makes "TOP(1)" of what the deck has brought.
 //
 // A deck may define a set in two blocks of one name and so make two sets. Whoever names it in a line gets an error there:
 // half of a load would be missing.
-//
-// A name that the deck does not define is looked for in the model as written, so that a deck holding only loads finds
-// the sets that are there. A batch run renames nothing.
 #pragma once
 
-#include <string>
 #include <string_view>
 
 #include "formats/abaqus_meldungen.h"
@@ -23,7 +21,7 @@ namespace korvex {
 enum Decknamen { DECK_KNOTENSET = 1, DECK_ELEMENTSET, DECK_MATERIAL, DECK_PROPERTY, DECK_KOORDINATENSYSTEM, DECK_AMPLITUDE };
 
 void abaqusnamen_merken();  // before the first reader: what is there now belongs to the model
-std::string abaqus_doppelname(Decknamen art, std::string_view name);  // coordinate systems and amplitudes keep theirs
+bool abaqusname_vergeben(Decknamen art, std::string_view name);                                   // by the deck itself
 int abaqusnummer_bestimmen(Decknamen art, std::string_view name, const Deckstelle& stelle = {});  // {}: several are no fault
 
 }  // namespace korvex

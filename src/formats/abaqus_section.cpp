@@ -34,8 +34,8 @@ constexpr Meldungen massenmeldungen = {50401, 0, 0, 0};
 
 std::string propertyname_bestimmen(const Parameterwert& elset, const Meldungen& m, const Deckstelle& stelle) {
   if (!elset) abaqus_fehler(m.kein_elset, stelle);
-  const std::string name = abaqus_doppelname(DECK_PROPERTY, elset.value_or(""));
-  if (elset && abaqusnummer_bestimmen(DECK_PROPERTY, name)) abaqus_fehler(SECTION_DOPPELT, stelle, name);
+  const std::string name(elset.value_or(""));
+  if (elset && abaqusname_vergeben(DECK_PROPERTY, name)) abaqus_fehler(SECTION_DOPPELT, stelle, name);
   return name;
 }
 

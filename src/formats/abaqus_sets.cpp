@@ -68,7 +68,7 @@ void set_einlesen(const Setkeyword& art, int block, void (*gelesen)(int set, std
   const auto [name, bereich] = parameter_einlesen(zeile, {art.parameter, "GENERATE"});
   if (!name || name->empty()) return abaqus_fehler(art.meldung + OHNE_NAMEN, zeile);
 
-  const int set = set_schreiben(art.sets, abaqus_doppelname(art.namen, *name));
+  const int set = set_schreiben(art.sets, *name);
   Fehlende fehlende;
   while (datenzeile_lesen(zeile)) (bereich ? bereich_einlesen : liste_einlesen)(art, zeile, fehlende);
   if (fehlende.anzahl)

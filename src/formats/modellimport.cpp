@@ -209,6 +209,8 @@ void einlesen_daten_anpassen(int groesste_knotennummer, int groesste_elementnumm
   neue_properties_faerben(vorher.properties);
   gleiche_namen_aendern(MATERIALIEN, vorher.materialien);
   gleiche_namen_aendern(PROPERTIES, vorher.properties);
+  gleiche_namen_aendern(KNOTENSETS, vorher.knotensets);
+  gleiche_namen_aendern(ELEMENTSETS, vorher.elementsets);
   gleiche_namen_aendern(RANDBEDINGUNGEN, vorher.randbedingungen);
 }
 

@@ -12,6 +12,7 @@ namespace {
 
 // The word of the record at which its packed name begins; 0 = it has none.
 int namenswort(Speicherart art, const int* satz) {
+  if (art == KNOTENSETS || art == ELEMENTSETS) return 2;
   if (art != RANDBEDINGUNGEN) return satz[1];
   const int* werte = satz + 1;
   if (werte[RW_TYP] == R_AMPLITUDE) return 1 + 4 + werte[3];
@@ -26,9 +27,14 @@ std::string name_lesen(Speicherart art, int i) {
 
 // Words that tell where in the record something stands.
 std::span<const int> ortswoerter(Speicherart art) {
-  static constexpr int material[] = {2, 3, 4, 5, 6, 7, 8}, property[] = {5};
-  if (art == MATERIALIEN) return material;
-  return art == PROPERTIES ? std::span<const int>(property) : std::span<const int>();
+  static constexpr int material[] = {2, 3, 4, 5, 6, 7, 8}, property[] = {5}, set[] = {1};
+  switch (art) {
+    case MATERIALIEN: return material;
+    case PROPERTIES: return property;
+    case KNOTENSETS:
+    case ELEMENTSETS: return set;
+    default: return {};
+  }
 }
 
 void umbenennen(Speicherart art, int i, const std::string& name) {

@@ -15,7 +15,7 @@ namespace korvex {
 // The name, or with the first number that makes it a free one: STAHL(1).
 std::string freier_name(const std::string& name, const std::function<bool(const std::string&)>& vergeben);
 
-// Of materials, properties, and of curves and contacts among the conditions. References go by index and stay.
+// Of materials, properties, sets, and of curves and contacts among the conditions. References go by index and stay.
 void gleiche_namen_aendern(Speicherart art, int vorher);
 
 }  // namespace korvex

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "formats/deck.h"
+#include "formats/modellimport.h"
 #include "model/anforderung.h"
 #include "model/mpc.h"
 #include "model/randbedingung.h"
@@ -164,13 +165,17 @@ TEST(AbaqusLasten, Amplituden) {
 // A deck that is added brings its own TOP: loads and requests belong to that one.
 TEST(AbaqusLasten, NamenDesEigenenDecks) {
   const Testdeck deck(IMPORT);
-  deck.lesen(netz + "*CLOAD\nTOP, 1, 1.\n");
+  const auto hinzufuegen = [&](const std::string& text) {
+    deck.schreiben("teil.inp", text);
+    modell_importieren(deck.pfad("teil.inp"));
+  };
+  hinzufuegen(netz + "*CLOAD\nTOP, 1, 1.\n");
   const int vorher = randbedingungen_anzahl();
-  deck.lesen(netz + "*CLOAD, AMPLITUDE=R\nTOP, 1, 2.\n*NODE FILE, NSET=TOP\nU\n");
+  hinzufuegen(netz + "*CLOAD, AMPLITUDE=R\nTOP, 1, 2.\n*NODE FILE, NSET=TOP\nU\n");
   ASSERT_EQ(knotensetname(2), "TOP(1)");
   EXPECT_EQ(bedingungen(vorher + 2), (std::vector<std::vector<int>>{{51, -2, 1, vorher + 1, w(2)}}));
-  EXPECT_EQ(berechnungen_lesen(berechnungen_anzahl() - 1)[2], 2);
-  deck.lesen("*CLOAD\nTOP, 1, 3.\n");  // a deck of loads alone finds what is there
+  EXPECT_EQ(berechnungen_lesen(berechnungen_anzahl())[2], 2);
+  hinzufuegen("*CLOAD\nTOP, 1, 3.\n");  // a deck of loads alone finds what is there
   EXPECT_EQ(randbedingungen_lesen(randbedingungen_anzahl())[2], -1);
 }
 

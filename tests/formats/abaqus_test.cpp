@@ -7,6 +7,7 @@
 
 #include "formats/abaqus_namen.h"
 #include "formats/deck.h"
+#include "formats/lesemeldungen.h"
 #include "formats/modellimport.h"
 #include "model/element.h"
 #include "model/knoten.h"
@@ -18,31 +19,48 @@
 
 using namespace korvex;
 
-// What an added deck says about TOP means its own TOP, though that one is now called TOP(1).
+// What an added deck says about TOP means its own one. It takes no name that the model has, nor one that it brings itself: it was
+// put together in the same way.
 TEST(Abaqus, HinzugefuegtesDeckMeintSeineEigenenNamen) {
-  const std::string text =
-      "*MATERIAL, NAME=STEEL\n*SOLID SECTION, ELSET=TOP, MATERIAL=STEEL\n"
-      "*NODE\n1, 0.\n2, 1.\n*ELEMENT, TYPE=T3D2, ELSET=TOP\n1, 1, 2\n"
-      "*NSET, NSET=TOP\n2\n*SECTION PHYSICS, TYPE=TEMPERATURE\nTOP\n*BOUNDARY\nTOP, 1, 3\n";
+  const auto stab = [](const std::string& name, int knoten) {
+    const std::string a = std::to_string(knoten), b = std::to_string(knoten + 1);
+    return "*MATERIAL, NAME=" + name + "\n*SOLID SECTION, ELSET=" + name + ", MATERIAL=" + name + "\n*NODE\n" + a + ", " + a +
+           ".\n" + b + ", " + b + ".\n*ELEMENT, TYPE=T3D2, ELSET=" + name + "\n" + a + ", " + a + ", " + b +
+           "\n*NSET, NSET=" + name + "\n" + b + "\n*ELSET, ELSET=" + name + "\n" + a + "\n*SECTION PHYSICS, TYPE=TEMPERATURE\n" +
+           name + "\n*BOUNDARY\n" + name + ", 1, 3\n";
+  };
   const Testdeck deck(IMPORT);
-  deck.lesen(text);
-  ASSERT_EQ(randbedingungen_anzahl(), 1);
-  deck.lesen(text);
-  ASSERT_EQ(randbedingungen_anzahl(), 2);
-  EXPECT_EQ(materialname(2), "STEEL(1)");
-  EXPECT_EQ(propertyname(2), "TOP(1)");
-  EXPECT_EQ(propertymaterial_lesen(2), 2);
-  EXPECT_EQ(elementproperty_lesen(2), 2);
-  EXPECT_EQ(propertyphysik_lesen(2), PHYSIK_TEMPERATUR);
-  EXPECT_EQ(knotensetname(2), "TOP(1)");
-  EXPECT_EQ(knotensetknoten_lesen(2)[1], 4);
-  EXPECT_EQ(randbedingungen_lesen(1)[2], -1);
-  EXPECT_EQ(randbedingungen_lesen(2)[2], -2);
+  const auto hinzufuegen = [&](const std::string& text) {
+    deck.schreiben("teil.inp", text);
+    ASSERT_EQ(modell_importieren(deck.pfad("teil.inp")), FORMAT_ABAQUS);
+    EXPECT_EQ(lesemeldungen_abholen().fehler, 0);
+  };
+  lesemeldungen_abholen();  // of other readers
+  hinzufuegen(stab("TOP", 1));
+  hinzufuegen(stab("TOP", 1) + stab("TOP(1)", 3));
+  ASSERT_EQ(randbedingungen_anzahl(), 3);
+  for (const auto& [i, name] : {std::pair{1, "TOP"}, {2, "TOP(2)"}, {3, "TOP(1)"}}) {
+    EXPECT_EQ(materialname(i), name);
+    EXPECT_EQ(propertyname(i), name);
+    EXPECT_EQ(propertymaterial_lesen(i), i);
+    EXPECT_EQ(propertyphysik_lesen(i), PHYSIK_TEMPERATUR);
+    EXPECT_EQ(elementproperty_lesen(i), i);
+    EXPECT_EQ(knotensetname(i), name);
+    EXPECT_EQ(knotensetknoten_lesen(i)[1], 2 * i);
+    EXPECT_EQ(elementsetname(i), name);
+    EXPECT_EQ(elementsetelement_lesen(i)[1], i);
+    EXPECT_EQ(randbedingungen_lesen(i)[2], -i);
+  }
+
+  // What a deck gives one name keeps one name.
+  hinzufuegen("*NODE\n1, 0.\n*NSET, NSET=TOP\n1\n*NSET, NSET=TOP\n1\n");
+  EXPECT_EQ(knotensetname(4), "TOP(3)");
+  EXPECT_EQ(knotensetname(5), "TOP(3)");
 
   // A deck that only holds loads finds the set of the model.
-  EXPECT_EQ((abaqusnamen_merken(), abaqusnummer_bestimmen(DECK_KNOTENSET, "TOP")), 1);
+  abaqusnamen_merken();
+  EXPECT_EQ(abaqusnummer_bestimmen(DECK_KNOTENSET, "TOP"), 1);
   EXPECT_EQ(abaqusnummer_bestimmen(DECK_KNOTENSET, "BOTTOM"), 0);
-  EXPECT_EQ(abaqus_doppelname(DECK_KNOTENSET, "TOP"), "TOP(2)");
 }
 
 TEST(Abaqus, Debugzeilen) {
