@@ -1,5 +1,6 @@
 #include "results/ergebnisausgabe.h"
 
+#include <algorithm>
 #include <cmath>
 #include <vector>
 
@@ -38,13 +39,25 @@ bool faellig(const Anforderung& a) {
   return a.intervall == 0 || zeitschritt_lesen() % a.intervall == 0 || letzter_zeitpunkt();
 }
 
+bool eine_ausgabe(const Anforderung& a, const Anforderung& b) {
+  return (a.typ == B_KNOTENDATEI || a.typ == B_ELEMENTDATEI) && a.typ == b.typ && a.set == b.set &&
+         a.ausgabepunkt == b.ausgabepunkt;
+}
+
+// In the result file a quantity that comes again at the same time belongs to the next load case. So "U" and "U, NS" are written
+// as one.
 std::vector<Anforderung> faellige_anforderungen() {
   std::vector<Anforderung> liste;
   for (int i = 1; i <= berechnungen_anzahl(); ++i) {
     const int* w = berechnungen_lesen(i);
     if (w[1] < B_KNOTENDATEI || w[1] > B_ELEMENTPROTOKOLL) continue;
     const Anforderung a = {w[1], w[2], w[3], w[4], w[5]};
-    if (faellig(a)) liste.push_back(a);
+    if (!faellig(a)) continue;
+    const auto bisherige = std::ranges::find_if(liste, [&](const Anforderung& b) { return eine_ausgabe(a, b); });
+    if (bisherige == liste.end())
+      liste.push_back(a);
+    else
+      bisherige->groessen |= a.groessen;
   }
   return liste;
 }

@@ -111,6 +111,23 @@ TEST(Ergebnisausgabe, IntervalleUndLetzterZeitpunkt) {
   }
 }
 
+// What comes again at the same time would be the next load case, and that of the first request would have no stresses.
+TEST(Ergebnisausgabe, AnforderungenDerselbenKnotenSindEinLastfall) {
+  Ausgabe a;
+  quaderreihe(1);
+  a.fertigstellen();
+  a.anfordern(B_KNOTENDATEI, u_bit);
+  a.anfordern(B_KNOTENDATEI, u_bit | ns_bit, 2);
+  a.anfordern(B_ELEMENTDATEI, 1 << EG_SPANNUNG, 0, 0, AP_MITTELPUNKT);
+  a.anfordern(B_ELEMENTDATEI, 1 << EG_SPANNUNG, 2, 0, AP_MITTELPUNKT);
+  gleitparameter_schreiben(P_DAUER, 10);
+  for (int schritt = 1; schritt <= 2; ++schritt) a.schreiben(schritt, static_cast<float>(schritt));
+  std::vector<int> schluessel, faelle;
+  for (const Bofblock& b : a.bloecke()) schluessel.push_back(b.schluessel), faelle.push_back(b.fall);
+  EXPECT_EQ(schluessel, (std::vector<int>{231, 599, 231, 619, 599}));
+  EXPECT_EQ(faelle, (std::vector<int>{1, 1, 2, 2, 2}));
+}
+
 TEST(Ergebnisausgabe, SetsUndLeereListen) {
   Ausgabe a;
   quaderreihe(2);
