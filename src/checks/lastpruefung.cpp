@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "checks/innerer_druck.h"
+#include "checks/teilgewicht.h"
 #include "mesh/fuehrungsknoten.h"
 #include "mesh/mpcgewichte.h"
 #include "mesh/netzrand.h"
@@ -304,6 +305,7 @@ void lasten_pruefen() {
   if (!kontakt_vorhanden()) fehlende_wirkung_melden();
   kurven_pruefen();
   inneren_druck_melden();
+  teilgewicht_melden();
   gelagerte_ecken_pruefen();
 }
 

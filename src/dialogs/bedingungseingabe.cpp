@@ -323,7 +323,10 @@ void abgleich_zeigen(const Bedingungstafel& tafel) {
   Hinweis dazu = {std::string(physik_sprache("dazu bleibt ")), {bleibende.begin(), bleibende.end()}};
   if (richtungen) dazu.werte.insert(dazu.werte.begin(), richtungen_in_worten(richtungen));
   std::vector<Hinweis> hinweise;
-  if (!eingaben_genuegen(tafel, a.neue)) hinweise = bedingungen_in_worten(a.neue);
+  if (!eingaben_genuegen(tafel, a.neue))
+    hinweise = bedingungen_in_worten(a.neue);
+  else if (!a.neue.empty() && a.neue[RW_TYP] == R_SCHWERKRAFT)
+    hinweise.push_back(gewichtsanteil_in_worten(a.neue));
   hinweise.push_back({std::string(physik_sprache("ersetzt ")), {endende.begin(), endende.end()}});
   hinweise.push_back(dazu);
   hinweise_zeigen(tafel, hinweise);

@@ -37,7 +37,8 @@ std::vector<int> offene_bedingungen(const Bedingungstafel& tafel);              
 Abgleich offener_abgleich(const Bedingungstafel& tafel);
 
 void hinweise_zeigen(const Bedingungstafel& tafel, std::span<const Hinweis> hinweise);
-// What the open picks hold, unless the entries tell it; the curves that go, and those that stay, of supports the directions.
+// What the open picks hold, or of a weight how much it takes where the entries tell the rest; the curves that go, and those that
+// stay, of supports the directions.
 void abgleich_zeigen(const Bedingungstafel& tafel);
 
 // Entries for the degrees of freedom 1, 2, ... of a node.

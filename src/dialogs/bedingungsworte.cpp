@@ -5,6 +5,7 @@
 #include <map>
 #include <utility>
 
+#include "model/element.h"
 #include "model/randbedingung.h"
 #include "viewer/dialog.h"
 
@@ -138,6 +139,12 @@ std::vector<Hinweis> bedingungen_in_worten(std::span<const int> bedingungen) {
   if (zeilen.size() > meiste_zeilen) zeilen.clear(), schreiben(alle, {std::string(physik_sprache(verschiedene))});
   std::ranges::stable_sort(zeilen, {}, &Hinweis::werte);
   return zeilen;
+}
+
+Hinweis gewichtsanteil_in_worten(std::span<const int> bedingungen) {
+  int elemente = 0;
+  for (const auto& [wirkung, art] : zaehlen(bedingungen, false)) elemente += art.orte;
+  return {formatiert(physik_sprache("%i von "), elemente), {formatiert(physik_sprache("%i Elementen"), element_anzahl())}, true};
 }
 
 bool wirken_gleich(std::span<const int> bedingungen, std::span<const int> andere) {

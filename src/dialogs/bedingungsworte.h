@@ -27,6 +27,8 @@ struct Hinweis {
 
 // Of one kind to the user, counted arrays in a row. Several at one place act together.
 std::vector<Hinweis> bedingungen_in_worten(std::span<const int> bedingungen);
+// "696 von 19844 Elementen": what an own weight takes of the model.
+Hinweis gewichtsanteil_in_worten(std::span<const int> bedingungen);
 bool wirken_gleich(std::span<const int> bedingungen, std::span<const int> andere);  // each place gets the same in both
 
 }  // namespace korvex

@@ -398,3 +398,42 @@ TEST(Eingabe, ScharniereAmVolumen) {
     EXPECT_EQ(lauf.anzahl(" an " + std::to_string(f.knoten) + " Knoten"), f.knoten > 0) << f.name << lauf.protokoll;
   }
 }
+
+// A weight that ends inside a part was picked by its face. Where it ends with a part, or another one begins, it was meant so.
+TEST(Eingabe, GewichtAufEinemTeilDesBauteils) {
+  const Gitter stab{{4, 1, 1}, [](int i, int j, int k) { return Ort{1. * i, 1. * j, 1. * k}; }};
+  const std::string modell =
+      stab.netz() +
+      "*NODE\n31, 0., 5., 0.\n32, 1., 5., 0.\n33, 1., 6., 0.\n34, 0., 6., 0.\n35, 0., 5., 1.\n36, 1., 5., 1.\n37, 1., 6., 1.\n"
+      "38, 0., 6., 1.\n41, 0., 9., 0.\n42, 1., 9., 0.\n43, 2., 9., 0.\n"
+      "*ELEMENT, TYPE=C3D8, ELSET=ALLE\n5, 31, 32, 33, 34, 35, 36, 37, 38\n"     // another body of the same section
+      "*ELEMENT, TYPE=S4, ELSET=HAUT\n11, 11, 12, 17, 16\n12, 12, 13, 18, 17\n"  // on the first one
+      "*ELEMENT, TYPE=B31, ELSET=ARM\n21, 41, 42\n22, 42, 43\n" +
+      material() +
+      "*SOLID SECTION, ELSET=ALLE, MATERIAL=M\n*SHELL SECTION, ELSET=HAUT, MATERIAL=M\n0.1\n"
+      "*BEAM SECTION, ELSET=ARM, MATERIAL=M, SECTION=CIRC\n0.1\n0., 0., 1.\n";
+  const auto last = [](const std::vector<int>& elemente, const char* wert = "-9810.") {
+    std::string text;
+    for (const int e : elemente) text += std::to_string(e) + ", GRAV, 0., 0., " + wert + "\n";
+    return text;
+  };
+  const struct {
+    std::string lasten;
+    const char *text, *verfahren = "*STATIC\n";
+  } faelle[] = {
+      {last({1}), "\n 1 von 5 Elementen von > ALLE <"},
+      {last({1}), "", "*FREQUENCY\n1\n"},
+      {last({1, 2, 4, 5, 11}), "\n 4 von 5 Elementen von > ALLE <\n 1 von 2 Elementen von > HAUT <"},
+      {last({1, 2, 3, 4}), ""},
+      {last({21}), ""},
+      {last({1, 2}) + last({3, 4}, "0."), ""},                          // the rest shall have none
+      {last({2}, "100.") + last({3}, "200.") + last({4}, "300."), ""},  // it turns about the first element
+  };
+  for (const auto& fall : faelle) {
+    Lauf lauf;
+    lauf.rechnen(modell + "*STEP\n" + fall.verfahren + "*BOUNDARY\nFEST, 1, 3\n31, 1, 3\n32, 1, 3\n34, 1, 3\n41, 1, 6\n*DLOAD\n" +
+                 fall.lasten + "*NODE FILE\nU\n*END STEP\n");
+    EXPECT_EQ(lauf.anzahl(">>> ERROR <<<"), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(std::string(gewicht_nur_auf_teil) + fall.text), *fall.text ? 1 : 0) << fall.lasten << lauf.protokoll;
+  }
+}

@@ -657,9 +657,9 @@ TEST_F(Bedingungen, ZeilenSagenWasDieEingabenNichtSagen) {
        "401 5 1 0 200.0000\n401 6 1 0 200.0000\n401 7 1 0 200.0000\n401 8 1 0 200.0000\n"},
       // twice the weight, as the tick allows
       {wuerfel,
-       {"MI_SchwerkraftBearbeiten", "CB_SchwerkraftDoppelt", "EY_SchwerkraftZWert = -9.81", "EY_Elementauswahl = 1", hinweise(""),
-        "EY_Elementauswahl = 1", "Bild schwerkraft_zeilen", hinweise("1 Elemente: gz=-9.81 + gz=-9.81|"), "CB_SchwerkraftDoppelt",
-        hinweise("")},
+       {"MI_SchwerkraftBearbeiten", "CB_SchwerkraftDoppelt", "EY_SchwerkraftZWert = -9.81", "EY_Elementauswahl = 1",
+        hinweise("1 von 1 Elementen|"), "EY_Elementauswahl = 1", "Bild schwerkraft_zeilen",
+        hinweise("1 Elemente: gz=-9.81 + gz=-9.81|"), "CB_SchwerkraftDoppelt", hinweise("1 von 1 Elementen|")},
        "62 1 1 0 0.0000 0.0000 -9.8100\n"},
   };
   for (const auto& fall : faelle) {
@@ -718,8 +718,9 @@ TEST_F(Bedingungen, LastfaelleAnEinerStelle) {
         return [=, &weg] {
           const std::string name = std::string(weg.funktion).substr(3, std::string(weg.funktion).size() - 11);
           const std::string label = name == "Lagerung" ? "LB_LagerungSumme" : "LB_" + name + "Hinweise";
-          if (Text(weg.menue) == "MI_KraftBearbeiten") return;  // it tells sums
-          EXPECT_EQ(zeile_lesen(label + "1"), soll);
+          if (Text(weg.menue) == "MI_KraftBearbeiten") return;                // it tells sums
+          const bool anteil = Text(weg.menue) == "MI_SchwerkraftBearbeiten";  // it stands in the first line
+          EXPECT_EQ(zeile_lesen(label + (anteil ? "2" : "1")), soll);
         };
       };
       const auto modell = [=] {
