@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -13,11 +14,14 @@
 #include "couplings/koerperhalt.h"
 #include "mesh/elementmass.h"
 #include "model/arbeitsfelder.h"
+#include "model/element.h"
 #include "model/fensterwarnungen.h"
 #include "model/knoten.h"
+#include "model/koerper.h"
 #include "model/matrizen.h"
 #include "model/protokoll.h"
 #include "model/randbedingung.h"
+#include "model/topologie.h"
 #include "model/vektor.h"
 #include "solver/ldlt.h"
 
@@ -27,10 +31,31 @@ namespace {
 
 constexpr double weiche_federn = 1e-8;  // hardly stiffer than a sheet that is 600 times as long as it is thick
 
+// Over time inertia holds bodies: then springs are only there for those that seem to fall over, and for a single solve.
+bool nur_umfallende_gefedert() { return !laufzustand.kontakt.umfallende.empty(); }
+
+// By node: its body has a negative pivot. Empty where none has. A rotation at a node that no sheet has is that of a thin beam,
+// which buckles by itself.
+std::vector<char> umfallende_bestimmen() {
+  const std::vector<int> koerper = verbundene_koerper_bestimmen();
+  std::vector<char> am_blech(koerper.size()), umfallende(koerper.size());
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (ist_schale(elementtyp_lesen(e)))
+      for (const int k : zaehlinhalt(elementknoten_lesen(e))) am_blech[k] = 1;
+  std::set<int> gefundene;
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0; strukturknoten(k) && i < (am_blech[k] ? bewegungsfreiheitsgrade(k) : 3); ++i)
+      if (Dmat_lesen()[ersterknotenfreiheitsgrad(k) + i - 1] < 0) gefundene.insert(koerper[k]);
+  if (gefundene.empty()) return {};
+  for (std::size_t k = 1; k < koerper.size(); ++k) umfallende[k] = gefundene.contains(koerper[k]);
+  return umfallende;
+}
+
 // By degree of freedom: it moves a body that springs hold. Soft ones hold those that nothing else does.
 std::vector<char> gefederte_bestimmen() {
-  const bool alle = laufzustand.kontakt.federanteil > weiche_federn;
-  const std::vector<char> lose = alle ? std::vector<char>() : knoten_ohne_halt();
+  const Kontaktzustand& kontakt = laufzustand.kontakt;
+  const bool alle = !nur_umfallende_gefedert() && kontakt.federanteil > weiche_federn;
+  const std::vector<char> lose = alle ? std::vector<char>() : nur_umfallende_gefedert() ? kontakt.umfallende : knoten_ohne_halt();
   std::vector<char> gefedert(vektorlaenge());
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
     if (strukturknoten(k) && (alle || lose[k]))
@@ -60,12 +85,26 @@ void federn_angleichen() {
     }
 }
 
-void federn_verstaerken(double faktor, double* x) {
-  laufzustand.kontakt.federanteil *= faktor;
-  federn_angleichen();
+void neu_zerlegen_und_loesen(double* x) {
   ldlt_zerlegung(Amat_lesen());
   const Werte loesung = loesen(laufzustand.reaktionen.rechte_seite);
   std::copy(loesung.begin() + 1, loesung.end(), x + 1);
+}
+
+void federn_verstaerken(double faktor, double* x) {
+  laufzustand.kontakt.federanteil *= faktor;
+  federn_angleichen();
+  neu_zerlegen_und_loesen(x);
+}
+
+void federn_wegnehmen(double* x) {
+  Kontaktzustand& kontakt = laufzustand.kontakt;
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0; i < knotenfreiheitsgradanzahl(k); ++i)
+      Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2] -=
+          std::exchange(kontakt.federn[ersterknotenfreiheitsgrad(k) + i], 0.);
+  kontakt.umfallende.clear(), kontakt.federanteil = 0;
+  neu_zerlegen_und_loesen(x);
 }
 
 // What the springs have carried, and how much of it had not been given back.
@@ -203,9 +242,10 @@ void rest_messen(Federlos& v) {
   v.weg = v.rest > 0 ? loesen(v.fehlend) : v.fehlend;
 }
 
-// Do the bodies only move along their contact, or away from it?
+// Do the bodies only move along their contact, or away from it? Inertia holds them over time.
 bool koerper_frei(const Federlos& v) {
   constexpr double fast_nichts = 1e-3;
+  if (nur_umfallende_gefedert()) return false;
   const bool ruht = v.leer && v.fast_leer && v.gehalten;  // free or not: it would be held for ever
   if (!v.geschlossen || ruht || !(anteil_der_anderen(v.fehlend, v.weg) < fast_nichts)) return false;
   const Werte oeffnung = oeffnung_bestimmen(v.weg), kraft = kraefte_lesen();
@@ -246,9 +286,10 @@ bool koerper_ruht(const Federlos& v) { return v.leer && (v.fast_leer || groesste
 
 // What is left in the springs is held from now on: else it would push a free body along in the next iteration. Where something
 // soft takes a good part of it, and it is hardly worth a way, it is left to that: held anew in each iteration it would add up,
-// and the body would creep.
+// and the body would creep. One that has left its contact flies on.
 bool muss_gehalten_werden(const Federlos& v) {
   constexpr double kaum = 1e-5, merklich = 0.1;  // of the way, and of the force
+  if (nur_umfallende_gefedert() && groesster_betrag(kraefte_lesen()) == 0) return false;
   const bool weich = laufzustand.kontakt.federanteil <= weiche_federn;
   return !weich || groesster_betrag(v.weg) > kaum * v.weit || !(anteil_der_anderen(v.fehlend, v.weg) > merklich);
 }
@@ -295,7 +336,7 @@ bool koerper_treibt(Federlos& v) {
 
 void neu_versuchen(Federlos& v) {
   constexpr std::size_t gemischt = 20;
-  if (koerper_treibt(v)) return;
+  if (!nur_umfallende_gefedert() && koerper_treibt(v)) return;
   if (v.versuche.size() > gemischt) v.versuche.erase(v.versuche.begin());
   v.versuche.push_back({std::move(v.getragen), v.fehlend});
   v.ausgleich = versuche_mischen(v.versuche);
@@ -334,6 +375,7 @@ void steifigkeit_merken() {
 void federn_anbringen() {
   Kontaktzustand& k = laufzustand.kontakt;
   k.federn.assign(vektorlaenge(), 0.);
+  if (nur_umfallende_gefedert()) k.umfallende.clear(), k.federanteil = 0;
   if (stationaer() && k.federanteil == 0) k.federanteil = weiche_federn;
   if (k.federanteil > 0) federn_angleichen();
 }
@@ -349,16 +391,23 @@ bool traegheit_ersetzen() {
 
 // A stressed body that turns takes its stress along: with large strains it is as if it wanted to fall over, and an arch that
 // snaps through gives way to any force. Contact could prevent neither in a solve that knows forces only: the springs have to be
-// stiffer than that. Pressed foam gives way sideways by itself, and needs as much as its own stiffness. Over time there are
-// springs only where inertia holds nothing.
+// stiffer than that. Pressed foam gives way sideways by itself, and needs as much as its own stiffness. Over time inertia does
+// it in short steps. In longer ones springs come while the way leads through a face: who flies needs none.
 void gegen_umfallen_halten(double* x) {
   constexpr double hoechstens = 1, staerker = 10;
+  if (!geometrisch_nichtlinear()) return;
+  Kontaktzustand& k = laufzustand.kontakt;
+  if (k.federanteil == 0 &&
+      std::ranges::any_of(spalte_bestimmen({x, x + vektorlaenge()}), [](double luft) { return luft < 0; })) {
+    k.umfallende = umfallende_bestimmen();
+    if (nur_umfallende_gefedert()) k.federanteil = weiche_federn;
+  }
   const auto faellt_um = [] {
+    if (nur_umfallende_gefedert()) return !umfallende_bestimmen().empty();
     const double* pivot = Dmat_lesen();
     return std::any_of(pivot, pivot + gesamtfreiheitsgrade_lesen(), [](double p) { return p < 0; });
   };
-  double& federanteil = laufzustand.kontakt.federanteil;
-  while (federanteil > 0 && geometrisch_nichtlinear() && federanteil < hoechstens && faellt_um()) federn_verstaerken(staerker, x);
+  while (k.federanteil > 0 && k.federanteil < hoechstens && faellt_um()) federn_verstaerken(staerker, x);
 }
 
 Werte ohne_federn_loesen(Achtknotenseiten& acht, double* x) {
@@ -368,7 +417,11 @@ Werte ohne_federn_loesen(Achtknotenseiten& acht, double* x) {
   kraefte_wiederfinden();
   k.kraefte = druck_bestimmen();
   if (groesster_betrag(k.kraefte) > 0) neu_loesen(v);
-  if (!federn_entlasten(v, acht)) return std::move(v.fehlend);
+  if (!federn_entlasten(v, acht)) {
+    if (!nur_umfallende_gefedert() || fehler_anzahl()) return std::move(v.fehlend);
+    federn_wegnehmen(x);  // contact doesn't hold the body: its inertia does
+    return ohne_federn_loesen(acht, x);
+  }
   if (koerper_ruht(v) && muss_gehalten_werden(v)) addieren(k.halt, -1, v.fehlend);
   std::copy(v.loesung.begin() + 1, v.loesung.end(), x + 1);
   return {};

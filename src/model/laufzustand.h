@@ -96,6 +96,7 @@ struct Kontaktzustand {
   std::vector<double> kraefte, federn;
   std::vector<double> steifigkeit;     // by degree of freedom, as if none followed others
   double federanteil = 0;              // of the springs at the body's own stiffness
+  std::vector<char> umfallende;        // by node: bodies that alone have springs, for one solve over time. Else empty
   std::vector<double> beschleunigung;  // what the forces of the last time step have added to that of the bodies
   std::vector<double> halt;            // forces that springs had to add in this time step
   std::string hinweis;                 // which the user has to know
