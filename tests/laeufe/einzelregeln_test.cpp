@@ -207,6 +207,10 @@ TEST(Einzelregeln, KontaktGroessterWertImVerlauf) {
       {"topf_wird_warm", reaktion, 34093, 2},  // a pot stands on a plate that gets warm over time, as when it is warm: refused
       {"schub_waechst", weg, 1, 1},            // pushed a little harder in each step, a block slides to its stop: 0.0007
       {"fuss_rutscht_in_nut", weg, 0.5, 1},    // a foot stands 0.5 beside its groove, and slides into it: refused
+      // Over time, with NONLINEAR STRAIN and as without it.
+      {"klotz_gedrueckt_ueber_zeit", weg, 1.19e-4, 1},        // 100 N press a block on another one: goes through it by 1
+      {"blech_gedrueckt_ueber_zeit", weg, 7.53e-4, 1},        // a sheet stands on a block, 500 N from above: refused
+      {"klotz_faellt_neben_gedruecktem", spannung, 10.0, 1},  // beside one that 1000 N press: refused
   };
   for (const auto& f : faelle) {
     Lauf lauf;
@@ -233,6 +237,7 @@ TEST(Einzelregeln, KommtBaldZurRuhe) {
       {"passfeder_dreiecke", reaktion, 100, 6},   // a key of tetrahedra rests in its seat with 100 N: its flats are cut in two
       {"klotz_wird_warm", weg, 0.04413, 10},      // between two plates, which it dents, finer mesh 0.042: flat faces stay flat
       {"matte_kippt", weg, 0.68, 10},             // a plate tilts on a soft mat, theory 0.67: its forces turn with their face
+      {"schublade_in_ecke", weg, 1.703e-4, 20},   // a block is pushed into a corner over time: what its springs keep is held
   };
   for (const auto& f : faelle) {
     Lauf lauf;
