@@ -27,7 +27,7 @@ void federn_anbringen();    // none over time, as long as inertia holds every bo
 // as a static one. False where there are none to add.
 bool traegheit_ersetzen();
 
-// A stressed body that turns may want to fall over: then the springs get stiffer, and x is solved for anew.
+// A stressed body that turns may want to fall over: then springs come or get stiffer, and x is solved for anew.
 void gegen_umfallen_halten(double* x);
 
 // Returns what the springs can't let go of, since a body would fly away: empty where contact holds all of them.
