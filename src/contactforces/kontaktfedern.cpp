@@ -34,18 +34,22 @@ constexpr double weiche_federn = 1e-8;  // hardly stiffer than a sheet that is 6
 // Over time inertia holds bodies: then springs are only there for those that seem to fall over, and for a single solve.
 bool nur_umfallende_gefedert() { return !laufzustand.kontakt.umfallende.empty(); }
 
-// By node: its body has a negative pivot. Empty where none has. A rotation at a node that no sheet has is that of a thin beam,
-// which buckles by itself.
+// By node: its body may touch others, and has a negative pivot. Empty where none does. A rotation at a node that no sheet has is
+// that of a thin beam, which buckles by itself.
 std::vector<char> umfallende_bestimmen() {
   const std::vector<int> koerper = verbundene_koerper_bestimmen();
   std::vector<char> am_blech(koerper.size()), umfallende(koerper.size());
   for (int e = 1; e <= element_anzahl(); ++e)
     if (ist_schale(elementtyp_lesen(e)))
       for (const int k : zaehlinhalt(elementknoten_lesen(e))) am_blech[k] = 1;
-  std::set<int> gefundene;
+  const std::vector<char> beteiligt = beteiligte_bestimmen();
+  std::set<int> beruehrende, gefundene;
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
-    for (int i = 0; strukturknoten(k) && i < (am_blech[k] ? bewegungsfreiheitsgrade(k) : 3); ++i)
-      if (Dmat_lesen()[ersterknotenfreiheitsgrad(k) + i - 1] < 0) gefundene.insert(koerper[k]);
+    for (int i = 0, g = ersterknotenfreiheitsgrad(k); strukturknoten(k) && i < bewegungsfreiheitsgrade(k); ++i, ++g) {
+      if (beteiligt[g]) beruehrende.insert(koerper[k]);
+      if ((i < 3 || am_blech[k]) && Dmat_lesen()[g - 1] < 0) gefundene.insert(koerper[k]);
+    }
+  std::erase_if(gefundene, [&](int k) { return !beruehrende.contains(k); });
   if (gefundene.empty()) return {};
   for (std::size_t k = 1; k < koerper.size(); ++k) umfallende[k] = gefundene.contains(koerper[k]);
   return umfallende;
