@@ -150,7 +150,7 @@ Werte oeffnung_unter_kraft(const Kontaktwege& w, const Werte& kraft) {
 }
 
 void geschlossene_zerlegen(Kontaktwege& w, const std::vector<char>& zu) {
-  constexpr std::size_t merkbar = 20;  // so many times fewer others aren't
+  constexpr std::size_t merkbar = 300;  // so many times fewer others aren't
   w.zu = zu;
   std::vector<std::size_t> stellen;
   for (std::size_t i = 0; i < zu.size(); ++i)
