@@ -20,6 +20,9 @@
 // The deck named `offen` is two plates that bolts hold together and that may part, beside the same ones glued. It also tells how
 // many solves the contact has taken.
 //
+// The deck named `platten` is two thin plates that are pressed flat on each other, so that thousands of nodes touch, beside the
+// same ones glued.
+//
 // Decks named `waerme` run beside the same mesh whose conductivity has a table, if only of equal rows: its matrix is formed in
 // each step.
 //
@@ -232,6 +235,36 @@ void verschraubung_schreiben(const std::string& pfad, int nx, int ny, int nz, bo
       << "*PARAMETER, ITERATION=20, PRECONDITIONING=DIRECT\n*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n*CLOAD\nLAST, 3, -1.\n*NODE FILE\nU, RF\n*EL FILE\nS\n*END STEP\n";
 }
 
+// Two plates of n x n cells, one layer each, are pressed flat on each other. Their nodes don't meet.
+void platten_schreiben(const std::string& pfad, int n, bool geklebt) {
+  constexpr double kante = 100, dicke = 5, versatz = 0.3;
+  const int zeile = n + 1, lage = zeile * zeile;
+  std::string knoten, elemente, mengen, last;
+  for (int k = 0; k < 4; ++k) {
+    mengen += "*NSET, GENERATE, NSET=L" + std::to_string(k) + "\n" + std::to_string(k * lage + 1) + ", " +
+              std::to_string((k + 1) * lage) + ", 1\n";
+    for (int i = 0; i < lage; ++i)
+      knoten += std::to_string(k * lage + i + 1) + ", " + std::to_string(kante * (i % zeile) / n + (k > 1 ? versatz : 0)) + ", " +
+                std::to_string(kante * (i / zeile) / n + (k > 1 ? versatz : 0)) + ", " + std::to_string(dicke * ((k + 1) / 2)) +
+                "\n";
+  }
+  for (int e = 0; e < 2 * n * n; ++e) {
+    const int ecke = 1 + e / (n * n) * 2 * lage + e / n % n * zeile + e % n;
+    elemente += std::to_string(e + 1);
+    for (const int v : {0, 1, zeile + 1, zeile, lage, lage + 1, lage + zeile + 1, lage + zeile})
+      elemente += ", " + std::to_string(ecke + v);
+    elemente += "\n";
+    if (e >= n * n) last += std::to_string(e + 1) + ", P2, 10.\n";
+  }
+  std::ofstream(pfad)
+      << "*NODE\n"
+      << knoten << "*ELEMENT, TYPE=C3D8R, ELSET=ALLE\n"
+      << elemente << mengen << "*MATERIAL, NAME=STAHL\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=ALLE, MATERIAL=STAHL\n"
+      << "*CONTACT, NAME=FUGE" << (geklebt ? ", FIXED" : "")
+      << "\nL2, L1\n*PARAMETER, ITERATION=30, PRECONDITIONING=DIRECT\n*STEP\n*STATIC\n*BOUNDARY\nL0, 1, 3\nL3, 1, 2\n*DLOAD\n"
+      << last << "*NODE FILE\nU, RF\n*EL FILE\nS\n*END STEP\n";
+}
+
 struct Messung {
   double sekunden = 1e9;
   long megabyte = 0;
@@ -300,6 +333,7 @@ enum Vergleich {
   GEKLEBT,
   KONTAKT,
   OFFEN,
+  PLATTEN,
   WAERME,
   ITERATIV_ALLEIN,
   ITERATIV,
@@ -320,6 +354,7 @@ constexpr Deck decks[] = {{"kragarm", "C3D8", 60, 20, 20, CCX},
                           {"ganz15", "C3D8", 15, 15, 15, GANZ},
                           {"geklebt40", "C3D8", 40, 40, 80, GEKLEBT},  // 413526 degrees of freedom
                           {"offen", "C3D10", 48, 24, 2, OFFEN},
+                          {"platten75", "C3D8R", 75, 75, 1, PLATTEN},
                           {"waerme40", "C3D8", 40, 40, 40, WAERME},
                           {"waermespannung40", "C3D8", 40, 40, 40, WAERMESPANNUNG},
                           {"kragarm10", "C3D10", 30, 10, 10, CCX},
@@ -354,6 +389,8 @@ void vergleichen(const Deck& d, const std::string& stamm, const std::string& pro
       kontakt_schreiben(stamm + ".inp", d.nx, d.nx, wer, ", FIXED\nOBEN, UNTEN");
     else if (d.vergleich == OFFEN)
       verschraubung_schreiben(stamm + ".inp", d.nx, d.ny, d.nz, gegenstueck);
+    else if (d.vergleich == PLATTEN)
+      platten_schreiben(stamm + ".inp", d.nx, gegenstueck);
     else if (d.vergleich == WAERME)
       waerme_schreiben(stamm + ".inp", netz, wer, gegenstueck ? "50., -2.\n50., -1.\n" : "50.\n");
     else if (d.vergleich == WAERMESPANNUNG)
@@ -377,12 +414,12 @@ void vergleichen(const Deck& d, const std::string& stamm, const std::string& pro
   if (d.vergleich == FUSS) neben("foot named first", wir, messen(programm, statik, 1, true));
   if (d.vergleich == GANZ) neben("touching faces", wir, messen(programm, statik, 1, true));
   if (d.vergleich == GEKLEBT) neben("in one piece", wir, messen(programm, statik, 1, true));
-  if (d.vergleich == OFFEN) neben("glued", wir, messen(programm, statik, 1, true));
+  if (d.vergleich == OFFEN || d.vergleich == PLATTEN) neben("glued", wir, messen(programm, statik, 1, true));
   if (d.vergleich == WAERME) neben("with a table", wir, messen(programm, statik, 1, true));
   if (waehlt || d.vergleich == ITERATIV) neben("direct", wir, messen(programm, direkt));
   if (waehlt) neben("iterative", wir, messen(programm, ilu));
   if (d.vergleich != WAERMESPANNUNG && d.vergleich != ALLEIN && d.vergleich != FUSS && d.vergleich != GANZ &&
-      d.vergleich != GEKLEBT && d.vergleich != OFFEN && d.vergleich != ITERATIV_ALLEIN)
+      d.vergleich != GEKLEBT && d.vergleich != OFFEN && d.vergleich != PLATTEN && d.vergleich != ITERATIV_ALLEIN)
     neben("ccx", wir, messen("ccx", iterativ ? "*STATIC, SOLVER=ITERATIVE CHOLESKY\n" : "*STATIC\n"));
   std::printf("\n");
   std::fflush(stdout);

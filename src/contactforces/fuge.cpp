@@ -43,41 +43,29 @@ void kraft_aendern(Fuge& f, const Werte& kraft, double faktor, const Werte& oeff
 }
 
 // Conjugate gradients: the forces of closed places change until they have no gap. One solve a step, for ten places as for
-// a hundred thousand, or a product with C. Rounding makes them forget where they have been, what was learned doesn't.
+// a hundred thousand, or a product with C.
 void zudruecken(Fuge& f, double genau, const Nachgeben& koerper) {
   constexpr int hoechstens = 1000;
-  constexpr std::size_t am_stueck = 30;
   constexpr double nichts = 1e-13;
   const auto ueberstand = [&] {
     Werte r(f.luft.size());
     for (std::size_t i = 0; i < r.size(); ++i) r[i] = f.zu[i] ? -f.luft[i] : 0;
     return r;
   };
-  std::vector<Kontaktantwort> antworten;
-  const auto lernen = [&] {
-    if (!antworten.empty()) koerper.lernen(std::exchange(antworten, {}));
-  };
-  bool lernt = false;
   Werte r = ueberstand(), p;
   double quadrat = 0, groesste = 0;
   for (int i = 0; i < hoechstens && groesster_betrag(r) > genau; ++i) {
-    const bool von_vorn = i == 0 || antworten.size() == am_stueck;
-    if (von_vorn) {
-      lernen();
-      lernt = koerper.zerlegen(f.zu);
-    }
+    const bool von_vorn = koerper.zerlegen(f.zu) || i == 0;
     Werte z = koerper.schaetzen(r);
     const double vorher = std::exchange(quadrat, produkt(r, z));
     p = von_vorn ? std::move(z) : summe(std::move(z), quadrat / vorher, p);
-    Werte oeffnung = oeffnung_unter_kraft(f, p, koerper);
+    const Werte oeffnung = oeffnung_unter_kraft(f, p, koerper);
     const double arbeit = produkt(p, oeffnung), nachgiebigkeit = arbeit / produkt(p, p);
     groesste = std::max(groesste, nachgiebigkeit);
     if (!(nachgiebigkeit > nichts * groesste)) break;  // a rigid part touches in more places than it has ways to move
     kraft_aendern(f, p, quadrat / arbeit, oeffnung);
     r = ueberstand();
-    if (lernt) antworten.push_back({p, std::move(oeffnung)});
   }
-  lernen();
 }
 
 // Closed places that pull, and open ones that get through.

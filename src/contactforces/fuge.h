@@ -23,17 +23,12 @@ struct Fuge {
   Werte eigene;          // how far a force of 1 opens a place where nothing else gives way
 };
 
-// Forces, and how far they open the places.
-struct Kontaktantwort {
-  Werte kraft, oeffnung;
-};
-
 // How the bodies give way.
 struct Nachgeben {
-  std::function<Werte(const Werte& kraft)> oeffnung;                    // how far forces open all places
-  std::function<bool(const std::vector<char>& zu)> zerlegen;            // these are closed now. true: it wants to learn
-  std::function<Werte(const Werte& luft)> schaetzen;                    // forces that open the closed ones by about such gaps
-  std::function<void(const std::vector<Kontaktantwort>&)> lernen = {};  // what forces did in truth. Only for who wants to
+  std::function<Werte(const Werte& kraft)> oeffnung;          // how far forces open all places
+  std::function<bool(const std::vector<char>& zu)> zerlegen;  // asked before each step: these are closed now. true: it estimates
+                                                              // otherwise than before
+  std::function<Werte(const Werte& luft)> schaetzen;          // forces that open the closed ones by about such gaps
 };
 
 // The forces: what touches has no more gap than `genau`, and nothing gets through by more. An error where it can't be told.

@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <span>
 #include <utility>
 
 #include "contactforces/beruehrung.h"
 #include "contactforces/fuge.h"
 #include "contactforces/kontaktwege.h"
+#include "contactforces/verklebt.h"
 #include "couplings/abhaengige.h"
 #include "model/arbeitsfelder.h"
 #include "model/knoten.h"
@@ -16,6 +18,7 @@
 #include "model/randbedingung.h"
 #include "model/vektor.h"
 #include "platform/uhr.h"
+#include "solver/drehhalt.h"
 #include "solver/ldlt.h"
 
 namespace korvex {
@@ -89,27 +92,6 @@ Werte nachgiebigkeiten_bestimmen() {
   return ergebnis;
 }
 
-// Soft places spread their force less. On the mean it is what belongs to the distance of the places.
-Werte weiten_bestimmen(const std::vector<Vektor>& ort) {
-  constexpr std::size_t proben = 500;  // tell the mean distance
-  constexpr double dichte = 3.5;
-  const auto& stellen = laufzustand.kontakt.stellen;
-  Werte weite = nachgiebigkeiten_bestimmen();
-  double weich = 0, weich_anzahl = 0, weit = 0, weit_anzahl = 0;  // sums of logarithms
-  for (const double w : weite)
-    if (w > 0) weich += std::log(w), ++weich_anzahl;
-  for (std::size_t i = 0; i < ort.size(); i += ort.size() / proben + 1) {
-    double naechste = 1e300;
-    for (std::size_t k = 0; k < ort.size(); ++k)
-      if (const double r = laenge(ort[i] - ort[k]); r > 0 && stellen[i].satz == stellen[k].satz) naechste = std::min(naechste, r);
-    if (naechste < 1e300) weit += std::log(naechste / dichte), ++weit_anzahl;
-  }
-  const double mittel = weit_anzahl > 0 ? std::exp(weit / weit_anzahl) : 1,
-               mittlere = std::exp(weich / std::max(weich_anzahl, 1.));
-  for (double& w : weite) w = w > 0 ? mittel * mittlere / w : mittel;
-  return weite;
-}
-
 // ---- Few touch: C tells the solver's answers beforehand
 
 // The gaps that forces leave, counted from where both were known.
@@ -159,14 +141,9 @@ std::vector<std::size_t> auswaehlen(const std::vector<std::size_t>& neue, const 
   return auswahl;
 }
 
-// C knows all: there is nothing to learn.
 Nachgeben nachgeben_der_wege(Kontaktwege& w) {
   return {.oeffnung = [&w](const Werte& kraft) { return oeffnung_unter_kraft(w, kraft); },
-          .zerlegen =
-              [&w](const std::vector<char>& zu) {
-                geschlossene_zerlegen(w, zu);
-                return false;
-              },
+          .zerlegen = [&w](const std::vector<char>& zu) { return geschlossene_zerlegen(w, zu); },
           .schaetzen = [&w](const Werte& luft) { return kraefte_schaetzen(w, luft); }};
 }
 
@@ -236,44 +213,45 @@ bool mit_wegen_schliessen(const Werte& luft, double genau, const Werte& nachgieb
 
 // ---- Many touch: one solve for each step
 
-Halbraum halbraum_bestimmen(const Werte& nachgiebigkeit) {
-  std::vector<Vektor> ort;
-  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
-    const int slave = kontaktpaare(s.satz)[s.paar].knoten;
-    ort.push_back(knotenort(slave) + vektor(knotenverschiebungen(slave)));
-  }
-  Werte weite = weiten_bestimmen(ort);
-  std::vector<char> starr = starre_bestimmen(nachgiebigkeit, unbekannte_nachgiebigkeiten());
-  return {.ort = std::move(ort), .weite = std::move(weite), .starr = std::move(starr)};
+std::shared_ptr<Verklebt> verklebt_anlegen(const Werte& nachgiebigkeit) {
+  std::vector<std::size_t> alle(nachgiebigkeit.size());
+  std::iota(alle.begin(), alle.end(), 0);
+  std::vector<Einzelkraft> kraefte = einzelkraefte_bestimmen(alle);
+  std::vector<char> starr = starre_bestimmen(kraefte, nachgiebigkeit, unbekannte_nachgiebigkeiten());
+  const Matrixzerlegung& faktor = ldlt_faktor();
+  return std::shared_ptr<Verklebt>(
+      new Verklebt{.matrix = ldlt_matrix().matrix,
+                   .kraefte = std::move(kraefte),
+                   .starr = std::move(starr),
+                   .eigene = nachgiebigkeit,
+                   .speicher = laufzustand.faktorbudget - (faktor.ausgelagert ? 0 : speicherbedarf(faktor)),
+                   .schritte_ohne = schritte_statt_kleber(faktor)});
 }
 
-Nachgeben nachgeben_der_koerper(Halbraum& h) {
+Nachgeben nachgeben_der_koerper(Verklebt& v) {
   return {.oeffnung =
-              [&h](const Werte& kraft) {
+              [&v](const Werte& kraft) {
                 Werte oeffnung = oeffnung_unter_kraft(kraft);
                 for (std::size_t i = 0; i < oeffnung.size(); ++i)
-                  if (h.starr[i]) oeffnung[i] = 0;
+                  if (v.starr[i]) oeffnung[i] = 0;
                 return oeffnung;
               },
-          .zerlegen =
-              [&h](const std::vector<char>& zu) {
-                geschlossene_zerlegen(h, zu);
-                return !h.faktor.empty();
-              },
-          .schaetzen = [&h](const Werte& luft) { return kraefte_schaetzen(h, luft); },
-          .lernen = [&h](const std::vector<Kontaktantwort>& antworten) { lernen(h, antworten); }};
+          .zerlegen = [&v](const std::vector<char>& zu) { return geschlossene_zerlegen(v, zu); },
+          .schaetzen = [&v](const Werte& luft) { return kraefte_schaetzen(v, luft); }};
 }
 
 // Where no force opens a place, one that tries to would grow to many times the load. What little it does to the bodies changes
 // with each iteration, and would throw places near it open and shut for ever.
-void alle_schliessen(const Werte& luft, double genau, Werte nachgiebigkeit, Halbraum& halbraum) {
+void alle_schliessen(const Werte& luft, double genau, Werte nachgiebigkeit, Verklebt& v) {
   Fuge f{.luft = luft, .kraft = kraefte_lesen(), .zu = {}, .eigene = std::move(nachgiebigkeit)};
   const bool bekannt = groesster_betrag(f.kraft) > 0;
   for (std::size_t i = 0; i < luft.size(); ++i) {
-    if (halbraum.starr[i]) f.luft[i] = 0;
-    f.zu.push_back(!halbraum.starr[i] && (f.kraft[i] > 0 || (!bekannt && luft[i] < -genau)));
+    if (v.starr[i]) f.luft[i] = 0;
+    f.zu.push_back(!v.starr[i] && (f.kraft[i] > 0 || (!bekannt && luft[i] < -genau)));
   }
-  kraefte_schreiben(fuge_schliessen(std::move(f), genau, nachgeben_der_koerper(halbraum)));
+  const std::vector<Haltewert> halt = freie_drehungen_halten(Amat_lesen());  // as in the factor of the run
+  kraefte_schreiben(fuge_schliessen(std::move(f), genau, nachgeben_der_koerper(v)));
+  halt_loesen(halt);
 }
 
 // Nobody gets through, and whoever has a force touches. Later iterations often begin like that: C would tell nothing new.
@@ -289,11 +267,11 @@ void stellen_schliessen(const Werte& luft, double genau, Fugenwissen& wissen) {
   if (kraefte_stimmen(luft, genau)) return;
   kontaktloesung_vorbereiten();
   Werte nachgiebigkeit = nachgiebigkeiten_bestimmen();
-  if (!wissen.halbraum) {
+  if (!wissen.verklebt) {
     if (mit_wegen_schliessen(luft, genau, nachgiebigkeit, wissen)) return;
-    wissen = {.halbraum = halbraum_bestimmen(nachgiebigkeit)};
+    wissen = {.verklebt = verklebt_anlegen(nachgiebigkeit)};
   }
-  alle_schliessen(luft, genau, std::move(nachgiebigkeit), *wissen.halbraum);
+  alle_schliessen(luft, genau, std::move(nachgiebigkeit), *wissen.verklebt);
 }
 
 Werte kraefte_lesen() {

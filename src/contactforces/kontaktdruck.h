@@ -9,19 +9,20 @@
 //   weg = loesen(summe(last, 1, druck_bestimmen()));            // contactforces/kontaktfedern.h: and now from the new ones
 #pragma once
 
-#include <optional>
+#include <memory>
 #include <vector>
 
-#include "contactforces/halbraum.h"
 #include "contactforces/wertevektor.h"
 
 namespace korvex {
 
-// What solves have told: how places move each other (laufzustand.kontaktwege), or, where too many touch for that, about how
-// bodies give way.
+struct Verklebt;  // contactforces/verklebt.h
+
+// What solves have told: how places move each other (laufzustand.kontaktwege), or, where too many touch for that, how hard they
+// press while they are glued.
 struct Fugenwissen {
   bool wiedergefunden = false;  // these places among those of the iteration before
-  std::optional<Halbraum> halbraum = {};
+  std::shared_ptr<Verklebt> verklebt = {};
 };
 void stellen_schliessen(const Werte& luft, double genau, Fugenwissen& wissen);  // an error where it can't be told
 

@@ -22,34 +22,6 @@ namespace {
 
 using Werte = std::vector<double>;
 
-// Forces of 1 at places, on the solver's unknowns: dependent ones hand theirs on to whoever leads them, and that comes later.
-std::vector<Einzelkraft> einzelkraefte_bestimmen(const std::vector<std::size_t>& stellen) {
-  Werte frei(vektorlaenge(), 1.);
-  feste_entlasten(frei.data());
-  std::vector<int> kopplung(vektorlaenge());
-  for (int i = 1; i <= kopplungs_anzahl(); ++i) kopplung[termfreiheitsgrad(kopplungen_lesen(i)[2])] = i;
-  std::vector<Einzelkraft> kraefte;
-  for (const std::size_t s : stellen) {
-    std::map<int, double> f;
-    std::set<int> abhaengige;
-    const auto belasten = [&](int d, double wert) {
-      f[d] += wert;
-      if (kopplung[d]) abhaengige.insert(kopplung[d]);
-    };
-    for (const auto& [d, wert] : laufzustand.kontakt.stellen[s].richtung) belasten(d, wert);
-    while (!abhaengige.empty()) {
-      const int* k = kopplungen_lesen(abhaengige.extract(abhaengige.begin()).value());
-      const double kraft = std::exchange(f[termfreiheitsgrad(k[2])], 0.);
-      if (kraft == 0) continue;
-      for (const Kopplungsterm& t : kopplungsterme(k)) belasten(t.freiheitsgrad(), t.anteil() * kraft);
-    }
-    Einzelkraft& kraft = kraefte.emplace_back();
-    for (const auto& [d, wert] : f)
-      if (frei[d] != 0 && wert != 0) kraft.emplace_back(d, wert);
-  }
-  return kraefte;
-}
-
 std::vector<Stellenname> stellen_benennen() {
   std::vector<Stellenname> namen;
   std::map<std::pair<int, int>, int> zahl;
@@ -80,14 +52,40 @@ constexpr double starr = 1e-6;
 
 }  // namespace
 
-std::vector<char> starre_bestimmen(const Werte& nachgiebigkeit, const Werte& der_unbekannten) {
-  std::vector<std::size_t> alle(nachgiebigkeit.size());
-  std::iota(alle.begin(), alle.end(), 0);
+std::vector<Einzelkraft> einzelkraefte_bestimmen(const std::vector<std::size_t>& stellen) {
+  Werte frei(vektorlaenge(), 1.);
+  feste_entlasten(frei.data());
+  std::vector<int> kopplung(vektorlaenge());
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) kopplung[termfreiheitsgrad(kopplungen_lesen(i)[2])] = i;
+  std::vector<Einzelkraft> kraefte;
+  for (const std::size_t s : stellen) {
+    std::map<int, double> f;
+    std::set<int> abhaengige;
+    const auto belasten = [&](int d, double wert) {
+      f[d] += wert;
+      if (kopplung[d]) abhaengige.insert(kopplung[d]);
+    };
+    for (const auto& [d, wert] : laufzustand.kontakt.stellen[s].richtung) belasten(d, wert);
+    while (!abhaengige.empty()) {
+      const int* k = kopplungen_lesen(abhaengige.extract(abhaengige.begin()).value());
+      const double kraft = std::exchange(f[termfreiheitsgrad(k[2])], 0.);
+      if (kraft == 0) continue;
+      for (const Kopplungsterm& t : kopplungsterme(k)) belasten(t.freiheitsgrad(), t.anteil() * kraft);
+    }
+    Einzelkraft& kraft = kraefte.emplace_back();
+    for (const auto& [d, wert] : f)
+      if (frei[d] != 0 && wert != 0) kraft.emplace_back(d, wert);
+  }
+  return kraefte;
+}
+
+std::vector<char> starre_bestimmen(const std::vector<Einzelkraft>& kraefte, const Werte& nachgiebigkeit,
+                                   const Werte& der_unbekannten) {
   std::vector<char> starre;
-  for (const Einzelkraft& kraft : einzelkraefte_bestimmen(alle)) {
+  for (const Einzelkraft& kraft : kraefte) {
     double weg = 0;
     for (const auto& [d, wert] : kraft) weg += wert * wert * der_unbekannten[d];
-    starre.push_back(kraft.empty() || weg < starr * nachgiebigkeit[starre.size()]);
+    starre.push_back(weg <= starr * nachgiebigkeit[starre.size()]);
   }
   return starre;
 }
@@ -138,6 +136,7 @@ bool stellen_wiederfinden(Kontaktwege& w) {
       ++geschlossene;
   }
   w.von_frueher = true;
+  w.zu.clear();
   w.zerlegte.clear();
   return 2 * vergessene < w.stellen.size() && w.stellen.size() <= wenige + mehrfach * geschlossene;
 }
@@ -149,15 +148,16 @@ Werte oeffnung_unter_kraft(const Kontaktwege& w, const Werte& kraft) {
   return weg;
 }
 
-void geschlossene_zerlegen(Kontaktwege& w, const std::vector<char>& zu) {
+bool geschlossene_zerlegen(Kontaktwege& w, const std::vector<char>& zu) {
   constexpr std::size_t merkbar = 300;  // so many times fewer others aren't
+  if (w.zu == zu) return false;
   w.zu = zu;
   std::vector<std::size_t> stellen;
   for (std::size_t i = 0; i < zu.size(); ++i)
     if (zu[i]) stellen.push_back(i);
   std::vector<std::size_t> andere;
   std::ranges::set_symmetric_difference(stellen, w.zerlegte, std::back_inserter(andere));
-  if (merkbar * andere.size() <= stellen.size()) return;
+  if (merkbar * andere.size() <= stellen.size()) return false;
   const std::size_t n = stellen.size();
   double* faktor = w.faktor.holen(n * n);
   for (std::size_t i = 0; i < n; ++i) {
@@ -166,6 +166,7 @@ void geschlossene_zerlegen(Kontaktwege& w, const std::vector<char>& zu) {
   }
   if (!cholesky_zerlegen(static_cast<int>(n), faktor)) stellen.clear();
   w.zerlegte = std::move(stellen);
+  return true;
 }
 
 // Who is open gets no force, and who is new counts for itself.

@@ -2,7 +2,7 @@
 // (solver/ldlt.h).
 //
 //   Kontaktwege w;                                       // for these places and this matrix
-//   if (!stellen_dazunehmen(w, {3, 17, 20}, nachgiebigkeit)) ...    // too many: contactforces/halbraum.h
+//   if (!stellen_dazunehmen(w, {3, 17, 20}, nachgiebigkeit)) ...    // too many: contactforces/verklebt.h
 //   geschlossene_zerlegen(w, zu);                        // marks in the order of w.stellen, like all that follows
 //   const std::vector<double> kraft = kraefte_schaetzen(w, luft);   // that would open the closed ones by about these gaps
 //   const std::vector<double> weg = oeffnung_unter_kraft(w, kraft);
@@ -23,9 +23,13 @@ std::size_t hoechste_wegezahl();             // as memory allows
 using Stellenname = std::array<int, 3>;
 constexpr std::size_t keine_stelle = static_cast<std::size_t>(-1);
 
-// By place: both sides hang on the same nodes, on which next to nothing of a force at this place is left. `nachgiebigkeit`: of
-// all places, `der_unbekannten`: of the solver's unknowns, in each case where nothing else gives way.
-std::vector<char> starre_bestimmen(const std::vector<double>& nachgiebigkeit, const std::vector<double>& der_unbekannten);
+// Forces of 1 at places, on the solver's unknowns: dependent ones hand theirs on to whoever leads them.
+std::vector<Einzelkraft> einzelkraefte_bestimmen(const std::vector<std::size_t>& stellen);
+
+// By place: both sides hang on the same nodes, on which next to nothing of such a force is left. `nachgiebigkeit`: of these
+// places, `der_unbekannten`: of the solver's unknowns, in each case where nothing else gives way.
+std::vector<char> starre_bestimmen(const std::vector<Einzelkraft>& kraefte, const std::vector<double>& nachgiebigkeit,
+                                   const std::vector<double>& der_unbekannten);
 
 struct Kontaktwege {
   std::size_t hoechstens = hoechste_wegezahl();
@@ -54,7 +58,7 @@ bool stellen_wiederfinden(Kontaktwege& w);
 inline bool beweglich(const Kontaktwege& w, std::size_t i) { return w.spalte(i)[i] > 0; }
 
 std::vector<double> oeffnung_unter_kraft(const Kontaktwege& w, const std::vector<double>& kraft);
-void geschlossene_zerlegen(Kontaktwege& w, const std::vector<char>& zu);
+bool geschlossene_zerlegen(Kontaktwege& w, const std::vector<char>& zu);  // true: from now on it estimates otherwise
 std::vector<double> kraefte_schaetzen(const Kontaktwege& w, const std::vector<double>& luft);
 
 }  // namespace korvex

@@ -117,11 +117,10 @@ void faktor_berechnen(Gleichungsloeser& l, double* matrix) {
   l.gesamt.matrix.werte = matrix;
   const Pruefsumme summe = matrix_pruefen(l, matrix);
   if (!l.gueltig || l.zerlegt != summe) {
-    const long long bedarf = faktorspeicher(l.zerlegung) + restespeicher(l.zerlegung, faeden_anzahl());
     const std::vector<Haltewert> halt = freie_drehungen_halten(matrix);
     laufzustand.kontaktwege.reset();
     if (geteilt(l)) helfer_beauftragen(ZERLEGEN);
-    l.gueltig = gemeinsam_zerlegen(l, bedarf > laufzustand.faktorbudget);
+    l.gueltig = gemeinsam_zerlegen(l, speicherbedarf(l.zerlegung) > laufzustand.faktorbudget);
     halt_loesen(halt);
     l.zerlegt = summe;
     if (!l.gueltig) return schreibfehler_melden();
@@ -230,6 +229,7 @@ void ldlt_wege_bestimmen(const std::vector<Einzelkraft>& kraefte, std::vector<Kr
   for (std::size_t i = 0; i < kraefte.size(); ++i) aufgeben(loeser, wege + schritt * i, static_cast<long long>(kraefte.size()));
 }
 
+const Matrixzerlegung& ldlt_faktor() { return laufzustand.gleichungsloeser->zerlegung; }
 Gesamtmatrix& ldlt_matrix() { return laufzustand.gleichungsloeser->gesamt; }
 std::vector<char> ldlt_knoten(int prozess) { return knoten_des_anteils(laufzustand.gleichungsloeser->zerlegung, prozess); }
 void ldlt_zerlegen_helfen() { gemeinsam_zerlegen(*laufzustand.gleichungsloeser, 0); }

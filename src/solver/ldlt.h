@@ -42,6 +42,8 @@ void ldlt_einsetzen_an_gewaehlten(int anzahl, double* werte);
 void ldlt_wege_bestimmen(const std::vector<Einzelkraft>& kraefte, std::vector<Kraftgruppe>& gruppen, double* wege,
                          std::size_t schritt);
 
+const Matrixzerlegung& ldlt_faktor();  // what it costs, and whether it is in memory
+
 // The part of the other processes (solver/helfer.h): each has the factor of its own subtrees.
 Gesamtmatrix& ldlt_matrix();
 std::vector<char> ldlt_knoten(int prozess);  // whose rows a process needs

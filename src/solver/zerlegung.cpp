@@ -82,6 +82,8 @@ long long restespeicher(const Matrixzerlegung& z, int faeden) {
   return 8 * (stapelhoehe(z.baum, 0, z.baum.anzahl() - 1) + (faeden - 1) * groesster);
 }
 
+long long speicherbedarf(const Matrixzerlegung& z) { return faktorspeicher(z) + restespeicher(z, faeden_anzahl()); }
+
 bool zerlegen(Matrixzerlegung& z, const Blockmatrix& matrix, bool auslagern, const std::string& ordner) {
   z.pivots.assign(z.freiheitsgrad.size(), 0.);
   z.ausgelagert = auslagern;

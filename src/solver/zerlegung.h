@@ -72,6 +72,7 @@ double gesamtaufwand(const Matrixzerlegung& z);  // multiplications
 // Bytes for the factor, and for the remainders at the worst moment with this many threads.
 long long faktorspeicher(const Matrixzerlegung& z);
 long long restespeicher(const Matrixzerlegung& z, int faeden);
+long long speicherbedarf(const Matrixzerlegung& z);  // both, with the threads that there are
 
 // false: the scratch file in `ordner` cannot be written.
 bool zerlegen(Matrixzerlegung& z, const Blockmatrix& matrix, bool auslagern, const std::string& ordner = ".");

@@ -39,7 +39,8 @@ TEST(Kontaktwege, KeineKraftOeffnetWasZusammenhaengt) {
                          .richtung = {{ersterknotenfreiheitsgrad(a) + 2, 1.}, {ersterknotenfreiheitsgrad(b) + 2, -1.}}};
   };
   laufzustand.kontakt.stellen = {zwischen(1, 2), zwischen(1, 4), zwischen(3, 2), zwischen(3, 4)};
-  EXPECT_EQ(starre_bestimmen({2, 2, 2, 2}, std::vector<double>(erster, 1.)), (std::vector<char>{1, 0, 1, 0}));
+  EXPECT_EQ(starre_bestimmen(einzelkraefte_bestimmen({0, 1, 2, 3}), {2, 2, 2, 2}, std::vector<double>(erster, 1.)),
+            (std::vector<char>{1, 0, 1, 0}));
   laufzustand.kontakt = {};
   grafzeiger_loeschen();
 }
