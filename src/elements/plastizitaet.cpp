@@ -210,8 +210,13 @@ void ergebnis_zaehlen(bool konvergiert) {
 }
 
 // A body that is unloaded is elastic again, and the first iteration of a step cannot know whether it is: with the tangent of
-// the step before it would be thrown far beyond.
-bool tangente_gilt() { return iteration_lesen() != 1 || gesamtiterationen() <= 1; }
+// the step before it would be thrown far beyond. What swings is unloaded in each swing: of solids only the matrix is elastic
+// then, as the stress that bends them beside their one point needs the tangent.
+template <int N>
+bool tangente_gilt() {
+  if (berechnungsart() >= BERECHNUNG_EIGENWERTE) return N == 6;
+  return iteration_lesen() != 1 || gesamtiterationen() <= 1;
+}
 
 template <int N>
 constexpr int rueckspannungen = N == 1 ? 2 : 7;  // where they begin in a state
@@ -282,7 +287,7 @@ double plastische_spannung(int material, double temperatur, const double* dehnun
   if (!konvergiert) return 0;
   for (int i = 0; i < N; ++i) spannung[i] = rueckspannung[i] + r.q * r.s[i];
   zustand_schreiben(r, punkt);
-  if (tangente_gilt()) r.tangente_schreiben(materialmatrix);
+  if (tangente_gilt<N>()) r.tangente_schreiben(materialmatrix);
   return mises - Y;
 }
 

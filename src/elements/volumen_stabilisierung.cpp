@@ -341,6 +341,8 @@ void sanduhr_mit_kraft_eintragen(const Solidsanduhr& s, const Sanduhrfliessen& f
         B[r][3 * k + d] =
             b.F[3 * d + r % 3] * s.gamma[r / 3][k] + (b.endlich ? amplitude[r / 3][d] * b.ableitungen[k][r % 3] : 0);
   kraft_bestimmen(s, fliessen, feld.stabilisierung(), q, kraft, S);
+  if (berechnungsart() >= BERECHNUNG_EIGENWERTE)  // swings are elastic
+    std::copy_n(s.steifigkeit[0], bewegungen * bewegungen, S[0]);
 
   for (int r = 0; r < bewegungen; ++r)
     for (int i = 0; i < 24; ++i) vektor[i] -= B[r][i] * kraft[r];

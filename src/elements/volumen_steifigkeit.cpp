@@ -219,11 +219,13 @@ void punktweise_steifigkeit(const Volumenelement& e, double* K, double* f) {
       punktkraft_eintragen<N>(z, v, dn, f);
       continue;
     }
+    const bool schwingt_elastisch = z.fliessenergie > 0 && berechnungsart() >= BERECHNUNG_EIGENWERTE;
+    const double* D = schwingt_elastisch ? z.elastisch : z.D;
     double B[6][n], DB[6][n] = {};
     dehnungsmatrix<N>(z.F, dn, B);
     for (int r = 0; r < 6; ++r)
       for (int q = 0; q < 6; ++q)
-        if (const double d = v * z.D[6 * r + q]; d != 0)
+        if (const double d = v * D[6 * r + q]; d != 0)
           for (int c = 0; c < n; ++c) DB[r][c] += d * B[q][c];
     for (int r = 0; r < n; ++r)
       for (int q = 0; q < 6; ++q)
