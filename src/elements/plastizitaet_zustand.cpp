@@ -2,6 +2,7 @@
 #include <cstdlib>
 #include <vector>
 
+#include "elements/aufbauart.h"
 #include "elements/materialwerte.h"
 #include "elements/plastizitaet.h"
 #include "elements/schale_schnitt.h"
@@ -107,7 +108,7 @@ void plastizitaet_vorbereiten() {
 Plastizitaetsfeld plastizitaetsfeld_bestimmen(int element) {
   const std::vector<float>& vorher = laufzustand.plastischer_schrittbeginn.zustand;
   Plastizitaetsfeld f = anordnung_bestimmen(element);
-  if (!f.breite || vorher.size() < 2 || laufzustand.aufbauart.ruhend) return f;
+  if (!f.breite || vorher.size() < 2 || kleine_bewegung()) return f;
   f.vorher = vorher.data() + *element_plastizitaet(element);
   f.erster = plastizitaetsfeld_lesen() + *element_plastizitaet(element);
   return f;

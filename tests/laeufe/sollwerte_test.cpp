@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int frequenz = 0;
+constexpr int weg = 231, spannung = 599, frequenz = 0;
 
 struct Fall {
   std::vector<const char*> decks;  // each one may start from the results of those before
@@ -23,7 +23,7 @@ double ergebnis(const Lauf& lauf, int schluessel) {
   double groesstes = 0;
   for (int n = 0; n < std::ranges::count(lauf.bloecke, schluessel, &korvex::Bofblock::schluessel); ++n)
     for (const Lauf::Zeile& zeile : lauf.zeilen(schluessel, n)) {
-      const std::size_t anzahl = schluessel == 599 ? 6 : 3;
+      const std::size_t anzahl = schluessel == spannung ? 6 : 3;
       for (std::size_t i = 0; i < anzahl; ++i) groesstes = std::max(groesstes, std::abs(zeile.werte[i]));
     }
   return groesstes;
@@ -33,9 +33,10 @@ double ergebnis(const Lauf& lauf, int schluessel) {
 
 TEST(Sollwerte, GroessterWertOderErsteFrequenz) {
   const Fall faelle[] = {
-      // What has yielded rings as elastically as before.
+      // What has yielded rings as elastically as before, and answers so.
       {{"geflossen_biegung_last", "geflossen_biegung_moden"}, frequenz, 835, 0.01},
       {{"geflossen_zug_last", "geflossen_zug_moden"}, frequenz, 1011, 0.01},
+      {{"geflossen_antwort_last", "geflossen_antwort"}, spannung, 0.92, 0.01},
   };
   for (const Fall& f : faelle) {
     Lauf lauf;
