@@ -12,6 +12,7 @@
 #include "analysis/gleichgewicht.h"
 #include "couplings/abhaengige.h"
 #include "couplings/koerperhalt.h"
+#include "elements/schale_drehung.h"
 #include "mesh/elementmass.h"
 #include "model/arbeitsfelder.h"
 #include "model/fensterwarnungen.h"
@@ -49,12 +50,16 @@ void freiheitsgrade_besuchen(F f) {
       f(k, b, static_cast<std::size_t>(ersterknotenfreiheitsgrad(k) + b));
 }
 
-// Without what follows from other nodes: the masses are with those.
+// Without what follows from other nodes: the masses are with those. A sheet that is held in its plane turns there, but the spin
+// of its nodes is held.
 std::vector<double> starre_bewegung(int bewegung, const Punkt& c) {
   std::vector<double> form(vektorlaenge());
   const std::vector<int> abhaengige = abhaengige_freiheitsgrade();
+  const Vektor drehung = bewegung < 3 ? Vektor{} : modellachsen[bewegung - 3];
   freiheitsgrade_besuchen([&](int k, int b, std::size_t g) {
-    if (!(abhaengige[k] >> b & 1)) form[g] = starrer_weg(bewegung, b, knotenkoordinaten(k), c);
+    if (abhaengige[k] >> b & 1) return;
+    form[g] = b < 3 ? starrer_weg(bewegung, b, knotenkoordinaten(k), c)
+                    : punktprodukt(modellachsen[b - 3], ohne_gehaltenen_spin(k, drehung));
   });
   return form;
 }

@@ -315,6 +315,12 @@ double spinbindung(int knoten) {
 
 bool schalenspin_ist_gehalten(int knoten) { return laufzustand.schalennormalen.drehung[knoten] == WIRD_GEHALTEN; }
 
+Vektor ohne_gehaltenen_spin(int knoten, const Vektor& drehung) {
+  const auto& [erste_gruppe, gruppen, teilnahme] = laufzustand.schalennormalen;
+  if (teilnahme.empty() || !schalenspin_ist_gehalten(knoten)) return drehung;
+  return rest_bestimmen({normiert(gruppen[erste_gruppe[knoten]].summe)}, drehung);
+}
+
 bool schalenspin_ist_frei(int knoten) {
   if (laufzustand.schalennormalen.drehung[knoten] != DREHT_FREI || (*knotenfixierung(knoten) >> 3 & 7) != 0) return false;
   const int g = laufzustand.schalennormalen.erste_gruppe[knoten];

@@ -39,5 +39,6 @@ void schalendrehungen_bestimmen();
 bool schalenspin_ist_frei(int knoten);      // the node may turn about the one normal of its shells, and nothing else holds it
 double spinbindung(int knoten);             // how firmly it follows its surface: 1 where a beam, a coupling or a moment turns it
 bool schalenspin_ist_gehalten(int knoten);  // its supports lean against the normal
+Vektor ohne_gehaltenen_spin(int knoten, const Vektor& drehung);  // what of a turn its supports leave to the node
 
 }  // namespace korvex

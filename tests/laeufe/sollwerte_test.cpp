@@ -37,6 +37,8 @@ TEST(Sollwerte, GroessterWertOderErsteFrequenz) {
       {{"geflossen_biegung_last", "geflossen_biegung_moden"}, frequenz, 835, 0.01},
       {{"geflossen_zug_last", "geflossen_zug_moden"}, frequenz, 1011, 0.01},
       {{"geflossen_antwort_last", "geflossen_antwort"}, spannung, 0.92, 0.01},
+      // A sheet that is held in its plane, and flies there.
+      {{"blech_eben_frei_statisch"}, weg, 3.276e-4, 0.002},
   };
   for (const Fall& f : faelle) {
     Lauf lauf;
