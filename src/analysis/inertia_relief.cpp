@@ -24,6 +24,7 @@
 #include "model/randbedingungsziele.h"
 #include "model/text.h"
 #include "solver/gradientenverfahren.h"
+#include "solver/ldlt.h"
 
 namespace korvex {
 
@@ -146,18 +147,37 @@ int freie_bewegungen(int verlangte, const Punkt& c, bool melden) {
   return verlangte & ~gehaltene;
 }
 
-// The motions' shares s for which sum(s_k M v_k) does the same work on every motion as the forces f.
-std::vector<double> anteile_bestimmen(const double* f) {
-  const auto& formen = laufzustand.inertia_relief.formen;
-  const auto& kraefte = laufzustand.inertia_relief.kraefte;
-  const std::size_t w = formen.size();
+using Vektoren = std::vector<std::vector<double>>;
+
+// Shares s for which what is left, x + sum(s_j y_j), has nothing to do with any of the tests: its product with each is 0.
+std::vector<double> anteile_bestimmen(const Vektoren& tests, const Vektoren& y, const double* x) {
+  const std::size_t w = tests.size();
   std::vector<double> A, anteile(w);
-  for (std::size_t j = 0; j < w; ++j) {
-    for (std::size_t k = 0; k < w; ++k) A.push_back(-produkt(formen[j], kraefte[k].data()));
-    A.push_back(produkt(formen[j], f));
+  for (std::size_t i = 0; i < w; ++i) {
+    for (std::size_t j = 0; j < w; ++j) A.push_back(produkt(tests[i], y[j].data()));
+    A.push_back(-produkt(tests[i], x));
   }
   if (w) double_gaussgleichungssystem_loesen(static_cast<int>(w), A.data(), anteile.data());
   return anteile;
+}
+
+void anteile_hinzufuegen(const std::vector<double>& anteile, const Vektoren& y, double* x) {
+  for (std::size_t j = 0; j < y.size(); ++j) cblas_daxpy(gesamtfreiheitsgrade_lesen(), anteile[j], y[j].data() + 1, 1, x + 1, 1);
+}
+
+// How the body gives way to its inertia M v_j. At rest, held by supports that carry nothing, it moves as a whole. Over time its
+// matrix may have a direction that is almost loose, since loads turn with the body: rounding leads there, and out of the way
+// goes what the same matrix makes of the forces that balance the body. The incomplete factor can't tell that.
+const Vektoren& ausweichende_bewegungen() {
+  const auto& [formen, kraefte, beschleunigung] = laufzustand.inertia_relief;
+  Vektoren& wege = laufzustand.traegheitswege;
+  if (stationaer() || vorkonditionierung() == 1) return formen;
+  if (wege.empty())
+    for (const std::vector<double>& kraft : kraefte) {
+      feste_entlasten(wege.emplace_back(kraft).data());
+      ldlt_einsetzen(1, wege.back().data());
+    }
+  return wege;
 }
 
 // ---- Supports: as many as motions
@@ -216,11 +236,9 @@ void inertia_relief_ausgleichen() {
     kraefte.push_back(traegheit(formen.back()));
   }
   debug(formatiert("    Berechnung T-Matrix mit %i Inertia Relief-Bedingungen", static_cast<int>(formen.size())));
-  const std::vector<double> anteile = anteile_bestimmen(bvek_lesen());
-  for (std::size_t j = 0; j < formen.size(); ++j) {
-    cblas_daxpy(gesamtfreiheitsgrade_lesen(), anteile[j], kraefte[j].data() + 1, 1, bvek_lesen() + 1, 1);
-    cblas_daxpy(gesamtfreiheitsgrade_lesen(), anteile[j], formen[j].data() + 1, 1, beschleunigung.data() + 1, 1);
-  }
+  const std::vector<double> anteile = anteile_bestimmen(formen, kraefte, bvek_lesen());
+  anteile_hinzufuegen(anteile, kraefte, bvek_lesen());
+  anteile_hinzufuegen(anteile, formen, beschleunigung.data());
   abhaengige_werte_bestimmen(beschleunigung.data());
   debug(formatiert("    - Berechnungsdauer: %.2f sec -", zeit.sekunden()));
   if (!stationaer()) return;
@@ -233,15 +251,10 @@ void inertia_relief_ausgleichen() {
 }
 
 void inertia_relief_starrbewegung_abziehen(double* x) {
-  if (!stationaer()) return;
   const Zeitmessung zeit(ZEIT_ZERLEGUNG);
   debug("    Berechnung Verschiebungskorrektur");
-  const auto& formen = laufzustand.inertia_relief.formen;
-  std::vector<double> impuls(vektorlaenge());  // M x
-  bvek_minus_Amat_mal_xvek(Mmat_lesen(), impuls.data(), x);
-  const std::vector<double> anteile = anteile_bestimmen(impuls.data());
-  for (std::size_t j = 0; j < formen.size(); ++j)  // the forces of inertia have the other sign
-    cblas_daxpy(gesamtfreiheitsgrade_lesen(), anteile[j], formen[j].data() + 1, 1, x + 1, 1);
+  const Vektoren& wege = ausweichende_bewegungen();
+  anteile_hinzufuegen(anteile_bestimmen(laufzustand.inertia_relief.kraefte, wege, x), wege, x);
   debug(formatiert("    - Berechnungsdauer: %.2f sec -", zeit.sekunden()));
 }
 

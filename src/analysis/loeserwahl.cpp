@@ -22,12 +22,14 @@ namespace {
 
 // What solves with the factor of the matrix itself, over and over. Flow has only an incomplete one.
 bool faktor_noetig(int physik) {
+  // Over time a free body needs it where loads turn with the body.
+  const bool frei_drehend = !stationaer() && geometrisch_nichtlinear() && !(physik & PHYSIK_FLUID);
   const struct {
     bool verlangt;
     const char* was;
   } verfahren[] = {{berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte"},
                    {kontakt_vorhanden(), "Kontakte, die sich oeffnen koennen,"},
-                   {inertia_relief_verlangt() && stationaer(), "Berechnungen mit Inertia Relief"}};
+                   {inertia_relief_verlangt() && (stationaer() || frei_drehend), "Berechnungen mit Inertia Relief"}};
   bool noetig = false;
   for (const auto& [verlangt, was] : verfahren) {
     if (!verlangt) continue;

@@ -162,10 +162,12 @@ bool traegheit_haelt(const std::vector<double>& last) {
          (last_getragen(last, laengen_messen(bvek_lesen())) && !schwachstelle_suchen(Amat_lesen(), fast_gerundet).knoten);
 }
 
-// Where a pivot is rounding, a part may lie anywhere: then what it seems to carry is rounding, too.
+// Where a pivot is rounding, a part may lie anywhere: then what it seems to carry is rounding, too. Over time a free body
+// under inertia relief is meant to have one.
 void lagerung_pruefen(const std::vector<double>& last) {
   const bool getragen = last_getragen(last, laengen_messen(bvek_lesen())), brauchbar = getragen && !fliegt_davon();
-  if (brauchbar && laufzustand.gleichungsloesung.lagerung_gemeldet) return;
+  const bool frei = !stationaer() && inertia_relief_verlangt();
+  if (brauchbar && (laufzustand.gleichungsloesung.lagerung_gemeldet || frei)) return;
   Schwachstelle s = schwachstelle_suchen(Amat_lesen());
   if (!getragen && !s.knoten) s = groessten_rest_suchen(bvek_lesen());
   const Lagerbefund befund = !brauchbar ? LAST_TREIBT : s.freiheitsgrad <= 3 ? TEIL_IST_LOSE : DREHUNG_IST_FREI;

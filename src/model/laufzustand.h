@@ -218,8 +218,9 @@ struct Laufzustand {
   // solver
   std::shared_ptr<Verbund> verbund;
   std::shared_ptr<Gleichungsloeser> gleichungsloeser;
-  std::shared_ptr<Kontaktwege> kontaktwege;  // belong to its factor, and go with it
-  long long faktorbudget = 0;                // bytes that its factor may take in memory, of all processes together
+  std::shared_ptr<Kontaktwege> kontaktwege;         // belong to its factor, and go with it
+  std::vector<std::vector<double>> traegheitswege;  // likewise: how a free body gives way to its inertia
+  long long faktorbudget = 0;                       // bytes that its factor may take in memory, of all processes together
   struct {
     bool frei = false;                   // the deck leaves it to the program
     bool iteriert = false;               // the program chose to

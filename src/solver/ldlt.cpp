@@ -119,6 +119,7 @@ void faktor_berechnen(Gleichungsloeser& l, double* matrix) {
   if (!l.gueltig || l.zerlegt != summe) {
     const std::vector<Haltewert> halt = freie_drehungen_halten(matrix);
     laufzustand.kontaktwege.reset();
+    laufzustand.traegheitswege.clear();
     if (geteilt(l)) helfer_beauftragen(ZERLEGEN);
     l.gueltig = gemeinsam_zerlegen(l, speicherbedarf(l.zerlegung) > laufzustand.faktorbudget);
     halt_loesen(halt);
@@ -237,6 +238,7 @@ void ldlt_einsetzen_helfen() { einsetzen_helfen(laufzustand.gleichungsloeser->ze
 
 int berechnungsdateien_loeschen() {
   laufzustand.kontaktwege.reset();
+  laufzustand.traegheitswege.clear();
   laufzustand.gleichungsloeser.reset();
   laufzustand.grobraum.reset();
   laufzustand.ilufaktor.reset();

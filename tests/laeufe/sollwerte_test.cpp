@@ -39,6 +39,11 @@ TEST(Sollwerte, GroessterWertOderErsteFrequenz) {
       {{"geflossen_antwort_last", "geflossen_antwort"}, spannung, 0.92, 0.01},
       // A sheet that is held in its plane, and flies there.
       {{"blech_eben_frei_statisch"}, weg, 3.276e-4, 0.002},
+      {{"blech_eben_frei"}, weg, 3.277e-4, 0.002},
+      // Free over time, in steps much longer than its swings: as at rest.
+      {{"frei_lange_schritte"}, weg, 4.65e-4, 0.002},
+      {{"frei_lange_schritte_ilu"}, weg, 4.65e-4, 0.002},
+      {{"frei_weit_ilu"}, weg, 0.00876, 0.002},
   };
   for (const Fall& f : faelle) {
     Lauf lauf;
