@@ -83,11 +83,11 @@ void lokale_steifigkeit(const Balken& b, double temperatur, double (&K)[12][12])
 }
 
 // M in local axes. The mass moves along the curve that bends the beam, and its cross-sections turn with the slope.
-void lokale_masse(const Balken& b, double (&M)[12][12]) {
+void lokale_masse(const Balken& b, double temperatur, double (&M)[12][12]) {
   constexpr double weg[4][4] = {{156, 22, 54, -13}, {22, 4, 13, -3}, {54, 13, 156, -22}, {-13, -3, -22, 4}},
                    neigung[4][4] = {{36, 3, -36, 3}, {3, 4, -3, -1}, {-36, -3, 36, -3}, {3, -1, -3, 4}};
   double dichte;
-  strukturdichte(b.material, 0, &dichte);
+  strukturdichte(b.material, temperatur, &dichte);
   const double L = b.laenge, drehend = b.q.I11 + b.q.I22;
   std::fill_n(M[0], 144, 0.);
   if (lumped_massenmatrix()) {
@@ -347,7 +347,7 @@ void balken_masse(int element, double* matrix) {
   knotenwerte_lesen(element, verschiebungen);
   Balken b;
   if (!schweren_balken_lesen(element, verschiebungen, &b)) return;
-  lokale_masse(b, M);
+  lokale_masse(b, mittentemperatur(element), M);
   in_globale_achsen_drehen(b, M, matrix);
   if (aufbau_mit_grossen_wegen()) an_drehvektoren_anpassen(verschiebungen, matrix);
 }
@@ -398,7 +398,7 @@ void balken_innere_kraefte(int element, double temperatur, const double* verschi
   const Endverschiebungen u = endverschiebungen_bestimmen(element, b, verschiebungen);
   endkraefte_bestimmen(b, K, temperatur, u, F);
   bogenkraefte_hinzufuegen(b.laenge, u.verformung, F);
-  lokale_masse(schwer, M);
+  lokale_masse(schwer, temperatur, M);
   in_lokale_achsen_drehen(schwer, beschleunigung, a);
   for (int i = 0; i < 12; ++i) F[i] -= std::inner_product(M[i], M[i] + 12, a, 0.);
   for (int i = 0; i < 6; ++i) {

@@ -44,6 +44,8 @@ TEST(Sollwerte, GroessterWertOderErsteFrequenz) {
       {{"frei_lange_schritte"}, weg, 4.65e-4, 0.002},
       {{"frei_lange_schritte_ilu"}, weg, 4.65e-4, 0.002},
       {{"frei_weit_ilu"}, weg, 0.00876, 0.002},
+      // Its density is half as much at 0 degrees.
+      {{"balken_dichte_warm"}, weg, 0.0951, 0.002},
   };
   for (const Fall& f : faelle) {
     Lauf lauf;
