@@ -118,6 +118,17 @@ double waermelast_messen(std::vector<double> kalt, double groesse) {
   return kalt.empty() ? 0 : kraefte_messen(kalt.data(), groesse).frei;
 }
 
+// After the last solve, whose reactions stay.
+double waermelast_nachmessen(double groesse) {
+  if (!temperatur_definiert()) return 0;
+  const auto reaktionen = laufzustand.reaktionen;
+  const auto gleichungslager = laufzustand.gleichungslager;
+  const std::vector<double> kalt = kalt_rechnen();
+  system_aufbauen();
+  laufzustand.reaktionen = reaktionen, laufzustand.gleichungslager = gleichungslager;
+  return waermelast_messen(kalt, groesse);
+}
+
 // However many steps there are: without an amplitude the whole load acts from the first one on.
 bool last_ohne_amplitude() {
   constexpr int lasten[] = {R_VERSCHIEBUNG, R_PUNKTLAST, R_FLAECHENLAST, R_SCHWERKRAFT, R_TEMPERATUR};
@@ -297,7 +308,7 @@ void gelagerte_last_melden() {
 // Without loads the forces of moved supports, of heat and of press fits are those that count. A part that is free to follow them
 // has none, but what its rounded displacements make. A moment counts as the pair of forces that it is across the whole body.
 void verfaelschte_kraefte_melden() {
-  constexpr double zulaessig = 0.01;
+  constexpr double zulaessig = 0.01, der_waerme = 1e-3;  // a part that shrinks on another one hardly pushes its supports
   if (!stationaer() || !kopplungs_anzahl() || stroemung_vorhanden() || inertia_relief_verlangt()) return;
   if (ersten_suchen(randbedingungen_anzahl(), [](int i) { return nimmt_kraefte_auf(randbedingungen_lesen(i)); })) return;
   reaktionskraefte_berechnen();
@@ -318,6 +329,7 @@ void verfaelschte_kraefte_melden() {
   const bool eigene = bewegte_lager() || temperatur_definiert() || kraefte == 0;
   if (fehlt <= zulaessig * (kraefte + (eigene ? lagerkraefte : 0))) return;
   if (fehlt <= ruherauschen_messen(groesse) + (eigene ? 3 * rauschen_messen(groesse) : 0)) return;
+  if (fehlt <= der_waerme * waermelast_nachmessen(groesse)) return;
   const auto text = [](const Vektor& v) {
     return zahltext(static_cast<float>(v.x)) + ", " + zahltext(static_cast<float>(v.y)) + ", " +
            zahltext(static_cast<float>(v.z));
