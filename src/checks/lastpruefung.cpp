@@ -291,13 +291,13 @@ std::string erster_von(const std::set<int>& knoten) {
 }
 
 // What was lost on the way from another program is noticed here at the latest.
-void fehlende_wirkung_melden() {
+void fehlende_wirkung_melden(std::string_view befund) {
   const auto andere_physik = [](int p) { return (propertyphysik_lesen(p) & (PHYSIK_FLUID | PHYSIK_TEMPERATUR)) != 0; };
   if (berechnungsart() != BERECHNUNG_STATISCH || bewegte_lager()) return;
   if (ersten_suchen(randbedingungen_anzahl(), bedingung_wirkt) || ersten_suchen(property_anzahl(), andere_physik) ||
       neustartanforderung())
     return;
-  berechnung_fehler(WARNUNG, std::string(nichts_wirkt) + "\n Keine Last, keine vorgegebene Verschiebung, keine Temperatur");
+  berechnung_fehler(WARNUNG, std::string(befund) + "\n Keine Last, keine vorgegebene Verschiebung, keine Temperatur");
 }
 
 void lasten_pruefen() {

@@ -3,11 +3,15 @@
 
 #include <set>
 #include <string>
+#include <string_view>
+
+#include "model/fensterwarnungen.h"
 
 namespace korvex {
 
 void lasten_pruefen();
-void fehlende_wirkung_melden();  // contacts act, too, where they overlap: whoever has them asks once that is known
+// Contacts act, too, where they overlap: whoever has them asks once that is known.
+void fehlende_wirkung_melden(std::string_view befund = nichts_wirkt);
 
 // What a condition says, whether it finds anything to act on or not.
 bool ist_last(const int* bedingung);      // a force, a pressure or gravity other than 0

@@ -175,8 +175,13 @@ void anfangslage_melden() {
       if (gemeldet[art] != kontakt && arten[art](b.stellen, netz)) gemeldet[art] = kontakt;
     i += b.stellen.size();
   }
-  if (std::ranges::none_of(laufzustand.kontakt.stellen, [](const Kontaktstelle& s) { return ueberschneidet(s, s.abstand); }))
-    fehlende_wirkung_melden();
+  const std::vector<Kontaktstelle>& stellen = laufzustand.kontakt.stellen;
+  if (std::ranges::any_of(stellen, [](const Kontaktstelle& s) { return ueberschneidet(s, s.abstand); })) return;
+  // Far from the origin a press fit is no larger than what coordinates are rounded by, and the run computes with either.
+  constexpr double nichts = 1e-12;
+  const bool gerundet = std::ranges::any_of(
+      stellen, [](const Kontaktstelle& s) { return s.abstand < -nichts * laenge(knotenort(slave_lesen(s))); });
+  fehlende_wirkung_melden(gerundet ? nur_gerundetes_wirkt : nichts_wirkt);
 }
 
 void wirkungslose_kontakte_melden() {
