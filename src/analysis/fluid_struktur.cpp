@@ -66,7 +66,7 @@ bool iteration_rechnen(int iteration, bool optimieren = true) {
   lineares_gleichungssystem_loesen();
   if (fehler_anzahl()) return true;
   double* zuwachs = bvek_lesen() + gesamtfreiheitsgrade_lesen() + 1;
-  bericht.kontaktkonvergenz = kontakt_verschiebungen_hinzufuegen(zuwachs, !nichtlinear());
+  bericht.kontaktkonvergenz = kontakt_verschiebungen_hinzufuegen(zuwachs, !nichtlinear(), gummihinweis);
   reaktion_loesung_merken(zuwachs);
   if (!lose_teile_freigeben()) return fehler_anzahl() || iteration_rechnen(iteration, optimieren);
   if (inertia_relief_verlangt()) inertia_relief_starrbewegung_abziehen(zuwachs);

@@ -236,8 +236,8 @@ std::string abhilfe(const char* sonst) {
                 : "") +
            (kontakt_vorhanden() ? ",\n oder Lager quer zu den Kontakten: sie haben keine Reibung" : "");
   if (relaxation_lesen(6) < 1) return ohne_relaxation;
-  const bool gummi = gummi_mit_elastic();
-  return std::string(gummi ? mit_hyperelastic : "") + (last_ohne_amplitude() ? mit_amplitude : gummi ? "" : sonst);
+  const std::string gummi = gummihinweis();
+  return gummi + (last_ohne_amplitude() ? mit_amplitude : gummi.empty() ? sonst : "");
 }
 
 // What a solid holds now, with its bent edges: all of it, and the least of its integration points.
@@ -281,6 +281,8 @@ std::string im_lastfall() {
   return lastfaelle_getrennt() ? formatiert("\n im Lastfall %i (ob auch in anderen, steht im Protokoll)", zeitschritt_lesen())
                                : "";
 }
+
+std::string gummihinweis() { return gummi_mit_elastic() ? mit_hyperelastic : ""; }
 
 void bewegungsfehler_melden(const std::string& ohne_kopplung) {
   const bool gekoppelt = fsi_kopplung() && (zeitschritt_lesen() > 1 || iteration_lesen() > 1);

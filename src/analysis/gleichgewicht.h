@@ -47,6 +47,8 @@ void auseinanderlaufen_melden(double weg);  // the error of a part that has move
 // The line of a warning that names the load case, empty in a run without them. The window shows a warning once.
 std::string im_lastfall();
 
+std::string gummihinweis();  // the rest of an error, where *ELASTIC gives way under what only rubber bears; else empty
+
 bool nichtlinear();  // later iterations may still change something
 
 }  // namespace korvex

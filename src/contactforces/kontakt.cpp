@@ -185,7 +185,7 @@ Werte vor_beruehrung_bremsen(double* weg) {
   return druck;
 }
 
-float kontakt_verschiebungen_hinzufuegen(double* x, bool linear) {
+float kontakt_verschiebungen_hinzufuegen(double* x, bool linear, std::string (*ursache)()) {
   if (!kontakt_vorhanden()) return -1;
   const Zeitmessung zeit(ZEIT_LOESUNG);
   debug("  Beginn der Kontaktberechnung");
@@ -198,7 +198,7 @@ float kontakt_verschiebungen_hinzufuegen(double* x, bool linear) {
   if (!k.hinweis.empty() && !std::exchange(k.gemeldet, true)) berechnung_fehler(WARNUNG, k.hinweis);
   if (!losgelassen.empty() && !fehler_anzahl())
     berechnung_fehler(FEHLER, " Ein Bauteil wird weder durch Lager noch durch seinen Kontakt gehalten" +
-                                  bewegung_beschreiben(std::move(losgelassen)));
+                                  bewegung_beschreiben(std::move(losgelassen)) + ursache());
   for (std::size_t d = 1; d < k.kraefte.size(); ++d) laufzustand.reaktionen.rechte_seite[d] += k.kraefte[d];
   kraefte_ablegen();
 
