@@ -10,6 +10,7 @@
 #include "model/knoten.h"
 #include "model/material.h"
 #include "model/nummernkarte.h"
+#include "model/property.h"
 #include "model/protokoll.h"
 #include "model/text.h"
 #include "platform/datei.h"
@@ -51,6 +52,10 @@ void neustart_pruefen(const Neustart& stand, const std::string& pfad) {
   const bool moden = berechnungsart() >= BERECHNUNG_EIGENWERTE, bewegt = stand.hat(EB_GESCHWINDIGKEIT);
   const bool dehnt_sich_warm =
       ersten_suchen(material_anzahl(), [](int m) { return materialwerte_lesen(m, MATERIAL_AUSDEHNUNG) != nullptr; }) != 0;
+  const auto traegt_nur_druck = [](int p) {
+    return propertytyp_lesen(p) == PROPERTY_STAB && propertyphysik_lesen(p) & PHYSIK_NUR_DRUCK;
+  };
+  const bool nur_druck = ersten_suchen(property_anzahl(), traegt_nur_druck) != 0;  // modes leave out those that hang slack
   const struct {
     bool gilt;
     std::string text;
@@ -63,7 +68,7 @@ void neustart_pruefen(const Neustart& stand, const std::string& pfad) {
        " solange die Definition *TOPOLOGY OPTIMIZATION fehlt"},
       {moden && topologie_optimierung() && !stand.hat(EB_OPTIMIERUNGSDICHTE),
        " > " + pfad + " < hat keine Dichten einer Topologieoptimierung:\n das Bauteil hat ueberall den gleichen Fuellgrad"},
-      {moden && stand.hat(EB_VERSCHIEBUNG) && !geometrisch_nichtlinear() && !topologie_optimierung(),
+      {moden && stand.hat(EB_VERSCHIEBUNG) && !geometrisch_nichtlinear() && !topologie_optimierung() && !nur_druck,
        " Der Neustart aendert die Eigenformen nicht: vorgespannt ist das Bauteil nur\n"
        " mit *PARAMETER, NONLINEAR STRAIN"},
       {geometrisch_nichtlinear() && stand.warm && !temperatur_definiert() && dehnt_sich_warm,
@@ -122,7 +127,9 @@ void neustart_einlesen() {
   if (ersten_suchen(material_anzahl(), plastisch))
     berechnung_fehler(
         WARNUNG,
-        " Plastische Dehnungen stehen in keiner Ergebnisdatei:\n der Neustart beginnt mit Materialien, die noch nicht fliessen");
+        " Plastische Dehnungen stehen in keiner Ergebnisdatei:\n der Neustart beginnt mit Materialien, die noch nicht fliessen" +
+            std::string(berechnungsart() >= BERECHNUNG_EIGENWERTE ? ",\n ein entlastetes Bauteil schwingt wie ohne *RESTART"
+                                                                  : ""));
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "elements/materialwerte.h"
 #include "elements/schale_schnitt.h"
 #include "mesh/elementmass.h"
+#include "model/anforderung.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -117,7 +118,10 @@ constexpr Gesetzregel gesetzregeln[] = {
        return f.hat(PHYSIK_NUR_DRUCK) && gesamtiterationen() < 5 && berechnungsart() < BERECHNUNG_EIGENWERTE;
      },
      "\n Property > %s <", druckstaebe_brauchen_iterationen},
-    {STAB, WARNUNG, [](const Materialfall& f) { return f.hat(PHYSIK_NUR_DRUCK) && berechnungsart() >= BERECHNUNG_EIGENWERTE; },
+    {STAB, WARNUNG,
+     [](const Materialfall& f) {
+       return f.hat(PHYSIK_NUR_DRUCK) && berechnungsart() >= BERECHNUNG_EIGENWERTE && !neustartanforderung();
+     },
      " Die Property > %s < traegt nur Druck: in Eigenformen\n schwingt sie wie gewoehnliche Staebe"},
     {BALKEN | SCHALE | VOLUMEN, WARNUNG, [](const Materialfall& f) { return f.hat(PHYSIK_NUR_DRUCK) && !f.hat(PHYSIK_FLUID); },
      " Die Property > %s < traegt auch Zug: COMPRESSION gilt\n nur fuer Staebe"},

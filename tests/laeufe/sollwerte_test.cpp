@@ -18,6 +18,15 @@ struct Fall {
   double soll, genau;  // the largest value of all times, and by how much of it the result may be off
 };
 
+int rechnen(Lauf& lauf, const std::vector<const char*>& decks) {
+  int status = 0;
+  for (const std::string deck : decks) {
+    status = lauf.rechnen(dateiinhalt(std::string(KORVEX_QUELLE) + "/tests/laeufe/sollwerte/" + deck + ".inp"));
+    std::filesystem::copy(lauf.ordner / "teil.bof", lauf.ordner / (deck + ".bof"));
+  }
+  return status;
+}
+
 double ergebnis(const Lauf& lauf, int schluessel) {
   if (schluessel == frequenz) return lauf.bloecke.empty() ? 0 : static_cast<double>(lauf.bloecke[0].zeit);
   double groesstes = 0;
@@ -49,11 +58,31 @@ TEST(Sollwerte, GroessterWertOderErsteFrequenz) {
   };
   for (const Fall& f : faelle) {
     Lauf lauf;
-    for (const std::string deck : f.decks) {
-      ASSERT_EQ(lauf.rechnen(dateiinhalt(std::string(KORVEX_QUELLE) + "/tests/laeufe/sollwerte/" + deck + ".inp")), 0)
-          << deck << lauf.protokoll;
-      std::filesystem::copy(lauf.ordner / "teil.bof", lauf.ordner / (deck + ".bof"));
-    }
+    ASSERT_EQ(rechnen(lauf, f.decks), 0) << f.decks.back() << lauf.protokoll;
     EXPECT_NEAR(ergebnis(lauf, f.schluessel), f.soll, f.genau * f.soll) << f.decks.back();
+  }
+}
+
+TEST(Sollwerte, MeldungenSindWahr) {
+  const struct {
+    std::vector<const char*> decks;
+    int status;
+    const char* text;
+    int anzahl;
+  } faelle[] = {
+      // A ring is shrunk on a shaft, and slides on it: the supports carry nothing but what is left of its own forces.
+      {{"schrumpfring_gleitet"}, 0, "Verbindungen veraendern die Kraefte", 0},
+      // A press fit, drawn where a float rounds by as much as it overlaps.
+      {{"block_bei_25000"}, 0, "alle Ergebnisse sind 0", 0},
+      {{"block_bei_25000"}, 0, "wirkt nur, was seine Kontakte durch gerundete Koordinaten ueberschneidet", 1},
+      {{"weiche_schicht_zerdrueckt"}, 1, "Gummi braucht *HYPERELASTIC", 1},
+      // Ropes that hang slack after a load take no part in the modes.
+      {{"seil_last", "seil_moden"}, 0, ">>> WARNING <<<", 0},
+      {{"entlastet_last", "entlastet_moden"}, 0, "ein entlastetes Bauteil schwingt wie ohne *RESTART", 1},
+  };
+  for (const auto& f : faelle) {
+    Lauf lauf;
+    EXPECT_EQ(rechnen(lauf, f.decks), f.status) << f.decks.back() << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(f.text), f.anzahl) << f.decks.back() << lauf.protokoll;
   }
 }
