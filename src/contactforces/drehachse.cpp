@@ -158,15 +158,13 @@ bool ringsum(std::span<const Sitz> sitze, const Drehachse& achse) {
   return false;
 }
 
-}  // namespace
-
 // A turn about a through the middle of all places p, whose normals are n, is followed by the way v that opens them least:
 //
 //   sum of (n · (a x p + v))²  is least for  v = - (sum of n n')⁻¹ (sum of n (p x n)') a
 //
 // What is left of the sum is a' S a, and the axes are those of S. A plate on a plate turns, too, but its forces lie along the
 // axis. A pin that tilts in a sheet moves across them.
-std::vector<Drehung> drehungen_bestimmen(std::vector<Drehstelle> stellen) {
+std::vector<Drehung> drehungen_suchen(std::vector<Drehstelle> stellen) {
   constexpr double gefuehrt = 0.02, klemmt = 0.3;  // parts of the way; a hexagon opens by half of it
   constexpr double eben = 0.1, kugel = 0.12;
   stellen_gewichten(stellen);
@@ -207,6 +205,26 @@ std::vector<Drehung> drehungen_bestimmen(std::vector<Drehstelle> stellen) {
   std::ranges::sort(drehungen, {}, &Drehung::klafft);
   while (drehungen.size() > 1 && drehungen.back().klafft >= kugel) drehungen.pop_back();  // a short cone tilts a little, too
   for (Drehung& d : drehungen) halt_suchen(d, stellen);
+  return drehungen;
+}
+
+}  // namespace
+
+// A bolt with play touches with its head alone, and that lies on its plate as a block would. Its shaft holds it: the places that
+// push across the nearest one.
+std::vector<Drehung> drehungen_bestimmen(const std::vector<Drehstelle>& stellen) {
+  constexpr double quer = 0.5;
+  std::vector<Drehung> drehungen = drehungen_suchen(stellen);
+  if (std::ranges::any_of(drehungen, [](const Drehung& d) { return !d.stellen.empty(); })) return drehungen;
+  const Vektor kopf = std::ranges::min(stellen, {}, &Drehstelle::luft).normale;
+  std::vector<Drehstelle> schaft;
+  std::vector<int> dort;
+  for (int i = 0; i < std::ssize(stellen); ++i)
+    if (std::abs(punktprodukt(stellen[i].normale, kopf)) < quer) schaft.push_back(stellen[i]), dort.push_back(i);
+  if (schaft.empty()) return {};
+  drehungen = drehungen_suchen(std::move(schaft));
+  for (Drehung& d : drehungen)
+    for (int& s : d.stellen) s = dort[s];
   return drehungen;
 }
 

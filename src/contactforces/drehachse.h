@@ -33,7 +33,7 @@ struct Drehung : Drehachse {
   std::vector<int> stellen = {};  // which these are
 };
 
-std::vector<Drehung> drehungen_bestimmen(std::vector<Drehstelle> stellen);  // the surest one first
+std::vector<Drehung> drehungen_bestimmen(const std::vector<Drehstelle>& stellen);  // the surest one first
 
 using Sitz = std::vector<Vektor>;  // nodes of one round surface about the axis: behind a shoulder begins another one
 Drehachse achse_nachmessen(Drehung& d, std::span<const Sitz> sitze, bool kugel);
