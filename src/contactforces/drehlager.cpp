@@ -46,7 +46,9 @@ struct Drehlager {
   double gezeichnet = 0, anteil = 0;        // as they were drawn, and now: less where one has left the other
   std::vector<Kontaktstelle> stellen = {};  // of these those that a turn leaves as they are, when drawn
 };
-struct Drehlagerliste : std::vector<Drehlager> {};
+struct Drehlagerliste : std::vector<Drehlager> {
+  std::vector<int> koerper;  // by node
+};
 
 namespace {
 
@@ -164,6 +166,24 @@ Drehteil teil_bestimmen(Drehung& d, bool kugel, int i, const Paar& paar, int wer
   return t;
 }
 
+// A bolt in several holes has one axis. As each of them tells it, it differs by the rounding of coordinates, and forces that pass
+// through one of these would turn it about the next one.
+void achsen_vereinen(Drehlagerliste& lager) {
+  constexpr double genau = 1e-3;
+  std::vector<const Drehteil*> bekannte;
+  for (Drehlager& l : lager)
+    for (Drehteil& t : l.teile) {
+      const auto derselbe = std::ranges::find_if(bekannte, [&](const Drehteil* b) {
+        return b->koerper == t.koerper && laenge(kreuzprodukt(b->richtung, t.richtung)) < genau &&
+               laenge(b->weg(t.mitte)) < genau * l.halbmesser;
+      });
+      if (derselbe == bekannte.end())
+        bekannte.push_back(&t);
+      else
+        static_cast<Drehachse&>(t) = **derselbe;
+    }
+}
+
 // ---- Forces that pass through the axis
 
 struct Drehpaar {
@@ -220,14 +240,34 @@ double um_die_achse_entlasten(Kontaktstelle& s, const std::vector<Drehpaar>& paa
   return entlastet;
 }
 
-// The axes about which both bodies turn here.
-std::vector<Drehpaar> drehpaare_suchen(int satz, int slave, int flaeche) {
+// The axes in this contact whose two parts are these.
+std::vector<Drehpaar> drehpaare_suchen(int satz, const std::function<bool(const Drehteil&, const Drehteil&)>& sind_es) {
   std::vector<Drehpaar> paare;
   if (!laufzustand.kontakt.drehlager) return paare;
-  const int ecke = seite_lesen(flaeche).knoten[1];
   for (const Drehlager& l : *laufzustand.kontakt.drehlager)
     for (int t = 0; t < 2 && l.satz == erster_kontaktsatz(satz); ++t)
-      if (l.teile[t].hat(slave) && l.teile[1 - t].hat(ecke)) paare.push_back({&l.teile[t], &l.teile[1 - t], l.anteil});
+      if (sind_es(l.teile[t], l.teile[1 - t])) paare.push_back({&l.teile[t], &l.teile[1 - t], l.anteil});
+  return paare;
+}
+
+// Both turn about the axis here.
+std::vector<Drehpaar> drehpaare_suchen(int satz, int slave, int flaeche) {
+  const int ecke = seite_lesen(flaeche).knoten[1];
+  return drehpaare_suchen(satz, [=](const Drehteil& t, const Drehteil& u) { return t.hat(slave) && u.hat(ecke); });
+}
+
+// A collar or the head of a bolt lies flat on the other part, and a turn leaves that as it is. But both bend, and their faces
+// lean a little to all sides: that would turn the bolt, and nothing holds it.
+std::vector<Drehpaar> bundpaare_suchen(int satz, int slave, int flaeche) {
+  constexpr double gerundet = 0.002, schraeg = 0.01;  // as it was drawn: a wedge of 1:100 does turn it
+  const Formpunkte seite = seite_lesen(flaeche);
+  const Vektor n = seitennormale(seite, false);
+  std::vector<Drehpaar> paare = drehpaare_suchen(satz, [&](const Drehteil& t, const Drehteil& u) {
+    const std::vector<int>& koerper = laufzustand.kontakt.drehlager->koerper;
+    return t.koerper == koerper[slave] && u.koerper == koerper[seite.knoten[1]];
+  });
+  for (Drehpaar& p : paare) p.anteil *= abnehmend(laenge(kreuzprodukt(n, p.eigenes->richtung)), gerundet, schraeg);
+  std::erase_if(paare, [](const Drehpaar& p) { return p.anteil == 0; });  // of a ball, those across the collar
   return paare;
 }
 
@@ -235,8 +275,8 @@ std::vector<Drehpaar> drehpaare_suchen(int satz, int slave, int flaeche) {
 void um_die_achsen_entlasten(std::size_t erste, const Werte& drehung) {
   auto& stellen = laufzustand.kontakt.stellen;
   for (std::size_t i = erste; i < stellen.size(); ++i) {
-    const std::vector<Drehpaar> paare =
-        drehpaare_suchen(stellen[i].satz, slave_lesen(stellen[i]), kontaktflaeche_lesen(stellen[i]));
+    std::vector<Drehpaar> paare = drehpaare_suchen(stellen[i].satz, slave_lesen(stellen[i]), kontaktflaeche_lesen(stellen[i]));
+    if (paare.empty()) paare = bundpaare_suchen(stellen[i].satz, slave_lesen(stellen[i]), kontaktflaeche_lesen(stellen[i]));
     if (paare.empty()) continue;
     const double oeffnung = oeffnung_bestimmen(stellen[i], drehung);
     const double entlastet = um_die_achse_entlasten(stellen[i], paare, std::ranges::max(paare, {}, &Drehpaar::anteil).anteil);
@@ -266,7 +306,7 @@ void drehlager_finden() {
   auto& lager = laufzustand.kontakt.drehlager;
   if (lager || geometrisch_nichtlinear()) return;
   lager = std::make_shared<Drehlagerliste>();
-  const std::vector<int> koerper = elementkoerper_bestimmen();
+  const std::vector<int>& koerper = lager->koerper = elementkoerper_bestimmen();
   const Knotenelemente netz = knotenelemente_bestimmen();
   for (const auto& [wo, paar] : paare_bestimmen(koerper)) {
     std::vector<Drehung> drehungen = drehungen_bestimmen(paar.stellen);
@@ -278,6 +318,7 @@ void drehlager_finden() {
       if (l.anteil > 0) lager->push_back(std::move(l));
     }
   }
+  achsen_vereinen(*lager);
   um_die_achsen_entlasten(0, Werte(vektorlaenge()));
   for (Drehlager& l : *lager)
     for (const std::size_t i : l.orte)

@@ -99,7 +99,7 @@ TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
 TEST(Einzelregeln, KontaktGroessterWertImVerlauf) {
   const Fall faelle[] = {
       {"dach_zwischen_reihen", weg, 0.00175, 1},  // a ridge between two rows of its plate, on one 0.0019: 0.0040, and no rest
-      {"kugel_auf_lochrand", weg, 0.0191, 1},     // a ball on the sharp rim of a hole, even mesh 0.0187: 0.16
+      {"kugel_auf_lochrand", weg, 0.0188, 1},     // a ball on the sharp rim of a hole, even mesh 0.0187: 0.16
       {"kegel_buendig", weg, 0.01053, 1},         // a cone in its seat, flush with it, even mesh 0.0106: 0.31, and no rest
       {"keil_in_kerbe", weg, 0.001416, 1},        // flat flanks of one element each, in a groove that fits: a false warning
       {"kante_auf_kante", weg, 0.000879, 1},  // a bolt with a head on the rim of its hole, picked faces 0.00087: 14, and no rest
@@ -211,6 +211,8 @@ TEST(Einzelregeln, KontaktGroessterWertImVerlauf) {
       {"klotz_gedrueckt_ueber_zeit", weg, 1.19e-4, 1},        // 100 N press a block on another one: goes through it by 1
       {"blech_gedrueckt_ueber_zeit", weg, 7.53e-4, 1},        // a sheet stands on a block, 500 N from above: refused
       {"klotz_faellt_neben_gedruecktem", spannung, 10.0, 1},  // beside one that 1000 N press: refused
+      {"schraube_mit_spiel", weg, 1.019, 2},   // a bolt with heads joins two plates, play 0.5 in each, and a little tilt: refused
+      {"schraube_ungleiches_spiel", weg, 1.225, 2},  // the same, 1 and 0.2, its head hides that it has a shaft: refused
   };
   for (const auto& f : faelle) {
     Lauf lauf;
