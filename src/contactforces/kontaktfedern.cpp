@@ -257,6 +257,19 @@ bool koerper_frei(const Federlos& v) {
   return std::ranges::equal(kraft, oeffnung, [=](double f, double o) { return !(f > 0 && std::abs(o) > genau); });
 }
 
+// What is held was little beside the forces of its try. But a body that had been thrown about was pressed by far more than its
+// load, and nothing may hold a good part of that.
+bool zu_viel_loslassen(Federlos& v) {
+  constexpr double viel = 0.1;
+  Werte& halt = laufzustand.kontakt.halt;
+  if (v.gefedert.empty() || halt.empty()) return false;
+  Werte ohne_halt = summe(v.last, -1, halt);
+  if (kraft_auf_gefederte(v, halt) <= viel * kraft_auf_gefederte(v, ohne_halt)) return false;
+  v.last = std::move(ohne_halt);
+  std::ranges::fill(halt, 0);
+  return true;
+}
+
 // Told if it isn't rounding alone.
 void festhalten(Federlos& v) {
   Kontaktzustand& k = laufzustand.kontakt;
@@ -269,14 +282,17 @@ void festhalten(Federlos& v) {
 }
 
 // A free body goes on at once to where it is stopped. One that hardly anything pushes is held where it is: faces that have bent
-// push more than flat ones, but far less than friction would hold. False for one that flies away.
+// push more than flat ones, but far less than friction would hold. False for one that flies away, however hard it was jammed at
+// this try: friction would have to hold it by what had pressed it before.
 bool weiterschieben(Federlos& v) {
   constexpr double reibung = 1e-2;  // of all forces
   const double haltbar = v.bisher > 0 ? reibung : kaum_etwas;
   const double mal = bis_zur_beruehrung(v.weg, spalte_bestimmen(v.loesung)), strecke = mal * groesster_betrag(v.weg);
+  const bool fliegt = strecke > bauteilgroesse();
+  if (fliegt && v.bisher > 0 && kraft_auf_gefederte(v, v.fehlend) > reibung * kraft_auf_gefederte(v, v.last)) return false;
   if (v.leer || (v.rest <= haltbar * v.alles && !v.allein && strecke > v.weit)) {
     festhalten(v);
-  } else if (strecke <= bauteilgroesse()) {
+  } else if (!fliegt) {
     for (std::size_t d = 1; d < v.weg.size(); ++d) v.ausgleich[d] += mal * laufzustand.kontakt.federn[d] * v.weg[d];
   } else {
     return false;
@@ -420,7 +436,7 @@ Werte ohne_federn_loesen(Achtknotenseiten& acht, double* x) {
   feste_entlasten(v.last.data());
   kraefte_wiederfinden();
   k.kraefte = druck_bestimmen();
-  if (groesster_betrag(k.kraefte) > 0) neu_loesen(v);
+  if (zu_viel_loslassen(v) || groesster_betrag(k.kraefte) > 0) neu_loesen(v);
   if (!federn_entlasten(v, acht)) {
     if (!nur_umfallende_gefedert() || fehler_anzahl()) return std::move(v.fehlend);
     federn_wegnehmen(x);  // contact doesn't hold the body: its inertia does

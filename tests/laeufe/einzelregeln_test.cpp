@@ -225,6 +225,18 @@ TEST(Einzelregeln, KontaktGroessterWertImVerlauf) {
   }
 }
 
+// A pin is pulled to the end of a slot, 3 mm on. A linear run may lose it on its way, and tells so: it doesn't hold the whole
+// load without anything that bears it.
+TEST(Einzelregeln, VerlorenerStiftTraegtNichts) {
+  Lauf lauf;
+  if (lauf.rechnen(beispiel("stift_im_langloch")) != 0) {
+    EXPECT_EQ(lauf.anzahl("weder durch Lager noch durch seinen Kontakt gehalten"), 1) << lauf.protokoll;
+    return;
+  }
+  EXPECT_NEAR(groesster_wert(lauf, weg, 0), 3, 0.1);
+  EXPECT_NEAR(lauf.summe(reaktion, 0), -100, 1);
+}
+
 // Each would take about three times as many iterations.
 TEST(Einzelregeln, KommtBaldZurRuhe) {
   const struct {
