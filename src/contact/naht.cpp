@@ -12,6 +12,7 @@
 #include <utility>
 
 #include "contact/knotennormalen.h"
+#include "contact/nahtkoerper.h"
 #include "contact/nahtlage.h"
 #include "contact/nahtteil.h"
 #include "contact/passung.h"
@@ -76,7 +77,7 @@ void stehende_auslassen(Nahtteil& s, const Knotenelemente& netz) {
 }
 
 double kleinster_spalt(const Nahtteil& s) {
-  double spalt = kein_abstand;
+  double spalt = s.eingelassene->empty() ? kein_abstand : 0;
   for (const Nahtknoten* k : s.nahe)
     if (k->kommt_in_frage()) spalt = std::min(spalt, k->spalt);
   return spalt;
@@ -478,6 +479,14 @@ void beteiligte_uebernehmen(Nahtteil& s, const Nahtteil& oberflaeche) {
     if (Nahtknoten* ganz = k->dabei ? knoten_suchen(s, k->nummer) : nullptr; ganz && ganz->unter) ganz->dabei = true;
 }
 
+// They have no place on the faces: from there a lever of chance would hold them.
+std::vector<Auflage> eingelassene_auslassen(Nahtteil& s, Nahtteil& andere, const Knotenelemente& netz, bool fest) {
+  std::vector<Auflage> auflagen = fest ? eingelassene_auflegen(s, andere, netz) : std::vector<Auflage>();
+  s.eingelassene->clear();
+  for (const Auflage& a : auflagen) s.eingelassene->push_back(a.knoten());
+  return auflagen;
+}
+
 // Only nodes near the other part are looked at. How near is known when the smallest gap is.
 Naht teile_verbinden(Nahtteil& erstes, Nahtteil& zweites, const Knotenelemente& netz, double abstand, Angebundene* angebundene) {
   const std::shared_ptr<Nahtteil> breites = mit_ueberstehenden_blechen(erstes, zweites, netz);
@@ -486,6 +495,8 @@ Naht teile_verbinden(Nahtteil& erstes, Nahtteil& zweites, const Knotenelemente& 
   Nahtteil& b = zweites_breites ? *zweites_breites : zweites;
   const bool ausgewaehlt = a.ausgewaehlt && b.ausgewaehlt, ueberall = abstand >= 0 || ausgewaehlt;
   const double reserve = std::max(reserve_bestimmen(a, b), reserve_bestimmen(b, a));
+  const bool fest = abstand < 0 && angebundene;
+  std::vector<Auflage> in_b = eingelassene_auslassen(a, b, netz, fest), in_a = eingelassene_auslassen(b, a, netz, fest);
   double weite = ueberall ? HUGE_VAL : reserve, spalt = HUGE_VAL;
   for (bool genug = false; !genug; weite = spalt < kein_abstand ? spalt : HUGE_VAL) {
     lagen_bestimmen(a, b, netz, weite + reserve);
@@ -505,9 +516,15 @@ Naht teile_verbinden(Nahtteil& erstes, Nahtteil& zweites, const Knotenelemente& 
       for (const Auflage& auflage : paare.back().auflagen) anbinden(bisherige, nahtpaare(auflage));
     beteiligte_uebernehmen(a, u), beteiligte_uebernehmen(b, v);
   }
+  drehungen_eingelassener_weitergeben(in_b, a, netz), drehungen_eingelassener_weitergeben(in_a, b, netz);
+  for (std::vector<Auflage>* eingelassene : {&in_b, &in_a}) paare.push_back({std::move(*eingelassene)});
   const double ausgelassen =
       abstand < 0 ? std::min(ausgelassener_spalt(a, b, spalt), ausgelassener_spalt(b, a, spalt)) : kein_abstand;
-  return {paare_vereinen(std::move(paare)), ausgelassen < kein_abstand ? ausgelassen : 0};
+  Naht naht = {paare_vereinen(std::move(paare)), ausgelassen < kein_abstand ? ausgelassen : 0};
+  naht.in_bohrung = fest && std::ranges::any_of(naht.auflagen, [&](const Auflage& auflage) {
+                      return liegt_in_bohrung(auflage, knoten_suchen(a, auflage.knoten()) ? b : a, netz);
+                    });
+  return naht;
 }
 
 }  // namespace

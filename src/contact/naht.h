@@ -60,6 +60,7 @@ std::vector<Auflage> auflagen_bestimmen(const Nahtpartner& erste, const Nahtpart
 struct Naht {
   std::vector<Auflage> auflagen;
   double ausgelassen = 0;
+  bool in_bohrung = false;  // a beam on the axis of a bore would hang on one side of it
 };
 Naht naht_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite, const Knotenelemente& netz, double abstand = -1);
 

@@ -246,7 +246,9 @@ void lagen_einer_seite_bestimmen(Nahtteil& s, const Nahtteil& andere, const Knot
   constexpr int stueck = 64;
   parallel_schleife(0, std::ssize(s.knoten) - 1, stueck, [&](long long von, long long bis) {
     for (Nahtknoten& k : std::span(s.knoten).subspan(von, bis - von + 1))
-      if (!k.innen && kastenabstand(andere, knotenkoordinaten(k.nummer)) <= weite) lage_bestimmen(k, s, andere, netz);
+      if (!k.innen && !std::ranges::binary_search(*s.eingelassene, k.nummer) &&
+          kastenabstand(andere, knotenkoordinaten(k.nummer)) <= weite)
+        lage_bestimmen(k, s, andere, netz);
   });
   for (Nahtknoten& k : s.knoten)
     if (k.unter) s.nahe.push_back(&k);

@@ -163,6 +163,7 @@ Nahtteil& oberflaeche_herausloesen(Nahtteil& s, int nummer) {
   o.knoten = nahtknoten_auflisten(std::move(knoten));
   flaechen_zuordnen(o);
   o.normalen = s.normalen;
+  o.eingelassene = s.eingelassene;
   return o;
 }
 

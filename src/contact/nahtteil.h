@@ -58,8 +58,9 @@ struct Nahtteil {
   std::vector<std::pair<int, std::vector<int>>> ueberstand;  // sheets that reach out of the part, and their corners there
   double groesste = 0, blechdicke = 0;                       // the largest diagonal of a face, and half of a thickness
   std::vector<Nahtknoten*> nahe;                             // by number: those that have a place on the other part
-  std::vector<const Nahtflaeche*> nach_oberflaeche;          // the faces by the number of their surface
-  std::map<int, std::unique_ptr<Nahtteil>> oberflaechen;     // each as a part, as far as joints have asked for it
+  std::shared_ptr<std::vector<int>> eingelassene = std::make_shared<std::vector<int>>();  // by number: those inside its solids
+  std::vector<const Nahtflaeche*> nach_oberflaeche;       // the faces by the number of their surface
+  std::map<int, std::unique_ptr<Nahtteil>> oberflaechen;  // each as a part, as far as joints have asked for it
 };
 
 Nahtknoten* knoten_suchen(Nahtteil& s, int nummer);

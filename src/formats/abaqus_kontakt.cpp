@@ -392,6 +392,7 @@ void naht_melden(const Naht& naht, const Deckstelle& kopf, std::string_view name
   const Deckstelle ohne_zeile{0, kopf.definition};
   if (naht.auflagen.empty()) abaqus_fehler(NAHT_OHNE_KNOTEN, ohne_zeile, name);
   if (naht.ausgelassen > 0) abaqus_fehler(NAHT_MIT_LUECKE, ohne_zeile, name, zahltext(static_cast<float>(naht.ausgelassen)));
+  if (naht.in_bohrung) abaqus_fehler(BALKEN_IN_BOHRUNG, kopf, name);
 }
 
 void abaqusinertiarelief_einlesen() {

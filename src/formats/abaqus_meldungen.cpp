@@ -61,6 +61,9 @@ constexpr Meldung meldungen[] = {
     {GROESSE_UNBEKANNT, {"In der %3-Definition ist der Ergebnistyp > %1 < unbekannt", "und wird ignoriert"}},
     {POSITION_UNBEKANNT, {"Die Position > %1 < in der %3-Definition ist unbekannt"}},
     {FREQUENZ_NEGATIV, {"Der Frequency-Parameter > %1 < in der %3-Definition", "muss groesser gleich null nicht"}},
+    {BALKEN_IN_BOHRUNG,
+     {"Balken in der Achse einer Bohrung haelt > %1 < nur an einer Seite.",
+      "Je Bohrung verbindet *COUPLING mit *KINEMATIC einen ihrer Knoten mit der Wand"}},
     // *NODE
     {10002, {"Die Knotennummer > %1 < in der NODE-Definition muss groesser null sein"}},
     {-10002, {"Die Zuweisung des Knotensets > %1 < wird in der NODE-Definition ignoriert"}},
