@@ -102,9 +102,8 @@ bool endet_davor(const Nahtknoten& k, const Knotenelemente& netz) {
 // on the edge of a small block. Within a distance that somebody has typed all that ends there belongs to the joint; what goes on
 // past the other part doesn't.
 void anliegende_bestimmen(Nahtteil& s, double naechster, double abstand, bool ausgewaehlt, const Knotenelemente& netz) {
-  constexpr double ein_wenig = 0.002;  // of a face
   for (Nahtknoten* k : s.nahe) {
-    const double wenig = ein_wenig * k->unter->diagonale;
+    const double wenig = liegt_darin * k->unter->diagonale;
     const bool liegt_an = k->kommt_in_frage() && k->spalt <= naechster + wenig;
     if (abstand < 0)
       k->dabei = liegt_an || (k->kommt_in_frage() && ausgewaehlt && k->genau);
@@ -368,12 +367,16 @@ void zweite_halte_anfuegen(std::vector<Auflage>& auflagen, const std::vector<con
 using Flaechenpaar = std::pair<int, int>;  // the numbers of surfaces that touch
 
 // At a corner several surfaces meet: a block in a corner has a pair with the floor and one with the wall. The edge of a sheet
-// looks at nobody.
-void flaechenpaare_anfuegen(const Nahtknoten& k, std::vector<Flaechenpaar>& paare) {
+// looks at nobody. A beam's node hangs on all bodies of the other part that touch there.
+void flaechenpaare_anfuegen(const Nahtknoten& k, const Nahtteil& andere, std::vector<Flaechenpaar>& paare) {
   const std::size_t bisher = paare.size();
   for (const Nahtflaeche* f : k.eigene)
     if (liegen_aufeinander(*f, *k.unter)) paare.emplace_back(f->oberflaeche, k.unter->oberflaeche);
   if (paare.size() > bisher) return;
+  const double nah = liegt_darin * k.unter->diagonale;
+  if (k.eigene.empty() && k.abstand <= nah)
+    for (const Flaechentreffer& t : nahe_flaechen(andere.suche, knotenkoordinaten(k.nummer), static_cast<float>(nah)))
+      paare.emplace_back(einzelne, andere.flaechen[static_cast<std::size_t>(t.flaeche) - 1].oberflaeche);
   const auto ueber = std::ranges::max_element(
       k.eigene, {}, [&](const Nahtflaeche* f) { return std::abs(punktprodukt(f->normale, k.unter->normale)); });
   paare.emplace_back(k.eigene.empty() ? einzelne : (*ueber)->oberflaeche, k.unter->oberflaeche);
@@ -382,9 +385,9 @@ void flaechenpaare_anfuegen(const Nahtknoten& k, std::vector<Flaechenpaar>& paar
 std::vector<Flaechenpaar> flaechenpaare_bestimmen(const Nahtteil& a, const Nahtteil& b) {
   std::vector<Flaechenpaar> paare, umgekehrte;
   for (const Nahtknoten* k : a.nahe)
-    if (k->dabei) flaechenpaare_anfuegen(*k, paare);
+    if (k->dabei) flaechenpaare_anfuegen(*k, b, paare);
   for (const Nahtknoten* k : b.nahe)
-    if (k->dabei) flaechenpaare_anfuegen(*k, umgekehrte);
+    if (k->dabei) flaechenpaare_anfuegen(*k, a, umgekehrte);
   for (const auto& [dort, hier] : umgekehrte) paare.emplace_back(hier, dort);
   std::ranges::sort(paare);
   paare.erase(std::ranges::unique(paare).begin(), paare.end());
@@ -402,6 +405,7 @@ void lagen_bestimmen(Nahtteil& a, Nahtteil& b, const Knotenelemente& netz, doubl
 struct Paarnaht {
   std::vector<Auflage> auflagen;
   double flaeche = 0;
+  bool reihe = false;  // of beams: its nodes have no faces
 };
 
 // Through which pair a node hangs, and on whom.
@@ -430,6 +434,12 @@ bool haengt_an_sich(int knoten, const Haltepunkt& neuer, const Haltepunkte& bish
   return false;
 }
 
+// A beam's node where two bodies touch: it lies in faces of both, and these have no node in common.
+bool haelt_auch_hier(const Auflage& a, const Haltepunkt& neuer, const Haltepunkt& bisheriger) {
+  return laenge(hebel_bestimmen(a.form, a.gewichte)) <= liegt_darin * seitengroesse(a.form) &&
+         std::ranges::find_first_of(neuer.traeger, bisheriger.traeger) == neuer.traeger.end();
+}
+
 // The larger ones first, in whatever order the parts were named.
 std::vector<Auflage> paare_vereinen(std::vector<Paarnaht> paare) {
   std::erase_if(paare, [](const Paarnaht& p) { return p.auflagen.empty(); });
@@ -444,8 +454,11 @@ std::vector<Auflage> paare_vereinen(std::vector<Paarnaht> paare) {
       Haltepunkt h = {paar, {}};
       for (const auto& [knoten, gewicht] : a.traeger)
         if (gewicht != 0) h.traeger.push_back(knoten);
-      if (haltepunkte.contains(a.knoten()) || haengt_an_sich(a.knoten(), h, haltepunkte)) continue;
-      haltepunkte.emplace(a.knoten(), std::move(h));
+      const auto bisheriger = haltepunkte.find(a.knoten());
+      if (bisheriger != haltepunkte.end() && !(paare[paar].reihe && haelt_auch_hier(a, h, bisheriger->second))) continue;
+      if (haengt_an_sich(a.knoten(), h, haltepunkte)) continue;
+      std::vector<int>& traeger = haltepunkte.try_emplace(a.knoten(), Haltepunkt{paar, {}}).first->second.traeger;
+      traeger.insert(traeger.end(), h.traeger.begin(), h.traeger.end());
       auflagen.push_back(std::move(a));
     }
   return auflagen;
@@ -512,6 +525,7 @@ Naht teile_verbinden(Nahtteil& erstes, Nahtteil& zweites, const Knotenelemente& 
   for (const auto& [hier, dort] : flaechenpaare) {
     Nahtteil &u = oberflaeche_herausloesen(a, hier), &v = oberflaeche_herausloesen(b, dort);
     paare.push_back(paar_verbinden(u, v, netz, abstand, ausgewaehlt, ueberall ? HUGE_VAL : spalt + reserve, bisherige));
+    paare.back().reihe = hier == einzelne || dort == einzelne;
     if (angebundene)  // known to the next pairs: a sheet may lie between two others of one set
       for (const Auflage& auflage : paare.back().auflagen) anbinden(bisherige, nahtpaare(auflage));
     beteiligte_uebernehmen(a, u), beteiligte_uebernehmen(b, v);
@@ -553,11 +567,7 @@ Naht naht_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite, const K
 
 Naht naht_bestimmen(const Nahtpartner& erste, const Nahtpartner& zweite, const Knotenelemente& netz, Nahtteile& teile,
                     double abstand, Angebundene* angebundene) {
-  const auto teil = [&](const Nahtpartner& naht) {
-    const auto bekannt = std::ranges::find(teile, naht, &Nahtteile::value_type::first);
-    return bekannt != teile.end() ? bekannt->second : teile.emplace_back(naht, nahtteil_bilden(naht, netz)).second;
-  };
-  const std::shared_ptr<Nahtteil> a = teil(erste), b = teil(zweite);
+  const std::shared_ptr<Nahtteil> a = nahtteil_merken(erste, netz, teile), b = nahtteil_merken(zweite, netz, teile);
   return teile_verbinden(*a, *b, netz, abstand, angebundene);
 }
 

@@ -148,6 +148,11 @@ std::shared_ptr<Nahtteil> nahtteil_bilden(const Nahtpartner& naht, const Knotene
   return teil;
 }
 
+std::shared_ptr<Nahtteil> nahtteil_merken(const Nahtpartner& naht, const Knotenelemente& netz, Nahtteile& teile) {
+  const auto bekannt = std::ranges::find(teile, naht, &Nahtteile::value_type::first);
+  return bekannt != teile.end() ? bekannt->second : teile.emplace_back(naht, nahtteil_bilden(naht, netz)).second;
+}
+
 Nahtteil& oberflaeche_herausloesen(Nahtteil& s, int nummer) {
   std::unique_ptr<Nahtteil>& teil = s.oberflaechen[nummer];
   if (teil) return *teil;

@@ -19,6 +19,8 @@
 
 namespace korvex {
 
+constexpr double liegt_darin = 0.002;  // of a face: what is as near as that lies in it
+
 struct Nahtflaeche {
   int seite;  // element x 10 + side
   Formpunkte form;
@@ -74,6 +76,7 @@ void flaechen_auflisten(Nahtteil& s, const std::vector<int>& seiten);
 void flaechen_zuordnen(Nahtteil& s);
 
 std::shared_ptr<Nahtteil> nahtteil_bilden(const Nahtpartner& naht, const Knotenelemente& netz);
+std::shared_ptr<Nahtteil> nahtteil_merken(const Nahtpartner& naht, const Knotenelemente& netz, Nahtteile& teile);  // once
 
 // One smooth surface as a part of its own, with the round normals of the whole skin. `einzelne`: the nodes that have no face.
 constexpr int einzelne = -1;

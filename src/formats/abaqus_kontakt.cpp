@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <array>
 #include <map>
+#include <optional>
 #include <set>
 #include <span>
 #include <string>
 #include <utility>
 #include <vector>
 
+#include "contact/durchgang.h"
 #include "contact/gegenueber.h"
 #include "contact/kontaktpartner.h"
 #include "contact/naht.h"
@@ -153,9 +155,10 @@ struct Kontaktleser {
   Knotenelemente netz = {};
   std::map<int, Nahtpartner> alle = {};  // by set
   Nahtteile teile = {};
+  std::optional<Koerperhaut> haut = {};
   Angebundene angebundene = {};
 
-  const Nahtpartner& partner(int set) {
+  Nahtpartner& partner(int set) {
     const auto [s, neu] = alle.try_emplace(set);
     if (neu) s->second = nahtpartner_bestimmen(set, netz);
     return s->second;
@@ -230,10 +233,12 @@ void paare_eintragen(std::vector<int>& satz, const std::vector<Auflage>& auflage
 // A joint whose nodes keep their places. One that starts open may close any gap; else a gap counts as closed, and only what lies
 // on the other part belongs to it. False where neither side has a face.
 bool verbinden(std::vector<int>& satz, const Deckstelle& kopf, std::string_view name, Kontaktleser& leser) {
-  const Nahtpartner &erste = leser.partner(satz[KONTAKT_SLAVE]), &zweite = leser.partner(satz[KONTAKT_MASTER]);
+  Nahtpartner &erste = leser.partner(satz[KONTAKT_SLAVE]), &zweite = leser.partner(satz[KONTAKT_MASTER]);
   if (erste.seiten.empty() && zweite.seiten.empty()) return false;
   const bool anfangs_offen = satz[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN && satz[KONTAKT_OPTION];
   const bool fest = satz[RW_TYP] == R_KONTAKT_FEST;
+  if (fest && !balken_teilen(erste, zweite, leser.netz, leser.teile, leser.haut))
+    abaqus_fehler(BALKEN_OHNE_HALT, {0, kopf.definition}, name);
   if (fest) angebundene_lesen(leser.angebundene);
   const Naht naht = naht_bestimmen(erste, zweite, leser.netz, leser.teile, anfangs_offen ? kein_abstand : -1,
                                    fest ? &leser.angebundene : nullptr);

@@ -46,6 +46,7 @@ constexpr Meldung meldungen[] = {
      {naht_mit_luecke.data() + 1,
       "sie liegt > %2 < entfernt und ist nicht geklebt. Wer sie kleben will, waehlt die Flaechen selbst",
       "(%3-Definition > %1 <)"}},
+    {BALKEN_OHNE_HALT, {balken_ohne_halt.data() + 1, "(%3-Definition > %1 <)"}},
     {TABELLE_DOPPELT,
      {"In der MATERIAL-Definition mit dem Materialnamen > %1 < ist bereits", "eine %3-Definition vorhanden, die erste gilt"}},
     {KNOTEN_FEHLT, {"Der Knoten > %1 < in der %3-Definition existiert nicht"}},

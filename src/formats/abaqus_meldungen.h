@@ -57,7 +57,8 @@ enum Deckwarnung {
   DEZIMALKOMMA,    // with the value and the temperature that count
   TABELLE_DOPPELT,
   NAHT_OHNE_KNOTEN,  // of a *TIE, and of a *CONTACT that can't open: without a line, the window shows it as it is
-  NAHT_MIT_LUECKE    // likewise
+  NAHT_MIT_LUECKE,   // likewise
+  BALKEN_OHNE_HALT   // likewise
 };
 
 void abaqus_fehler(int meldung, const Deckstelle& stelle, std::string_view erster = {}, std::string_view zweiter = {});

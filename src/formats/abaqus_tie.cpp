@@ -1,11 +1,13 @@
 #include <algorithm>
 #include <climits>
 #include <iterator>
+#include <optional>
 #include <set>
 #include <string>
 #include <utility>
 #include <vector>
 
+#include "contact/durchgang.h"
 #include "contact/naht.h"
 #include "elements/volumen.h"
 #include "formats/abaqus_elemente.h"
@@ -16,6 +18,7 @@
 #include "formats/abaqus_surface.h"
 #include "formats/abaqus_token.h"
 #include "mesh/mpcgewichte.h"
+#include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/sets.h"
@@ -42,6 +45,7 @@ struct Tieleser {
   std::set<std::pair<int, int>> angebunden;  // node and face
   int nummer;                                // of the last constraint
   Nahtteile teile = {};
+  std::optional<Koerperhaut> haut = {};
   Angebundene angebundene_knoten = {};
 };
 
@@ -177,6 +181,8 @@ void tie_distributing_coupling_erzeugen(const Tie& tie, const Tiesurface& slave,
   Nahtpartner erste = nahtpartner_bestimmen(slave, leser.netz), zweite = nahtpartner_bestimmen(master, leser.netz);
   freie_kantenmitten_melden(tie, slave.knotensets, erste.knoten, leser.netz);
   gemeinsame_knoten_auslassen(tie, erste, zweite);
+  if (parameter_lesen(P_STAPELLAUF) && !balken_teilen(erste, zweite, leser.netz, leser.teile, leser.haut))
+    abaqus_fehler(BALKEN_OHNE_HALT, {0, tie.stelle.definition}, tie.name);
   angebundene_lesen(leser.angebundene_knoten);
   const Naht naht = naht_bestimmen(erste, zweite, leser.netz, leser.teile, -1, &leser.angebundene_knoten);
   const auto ist_slave = [&](const Auflage& a) { return std::ranges::binary_search(erste.knoten, a.knoten()); };

@@ -78,8 +78,8 @@ TEST(Abaqus, Debugzeilen) {
                       "  Amplitudendaten\n  Stepdaten \n  Koordinatensystemdaten\n  Materialdaten \n  Sectiondaten\n"
                       "  Knotendaten\n    1 Knoten eingelesen\n  Knotensetdaten\n"
                       "  Elementdaten\n    0 Elemente eingelesen\n  Elementsetdaten\n"
-                      "  Couplingdaten\n  Tiedaten\n  Equationdaten\n  Inertia Relief\n  Boundarydaten\n  Loaddaten\n"
-                      "  Temperaturdaten\n  Kontaktdaten\n  Optimierungsdaten\n  Ergebnisdaten\n"
+                      "  Couplingdaten\n  Equationdaten\n  Inertia Relief\n  Boundarydaten\n  Loaddaten\n"
+                      "  Temperaturdaten\n  Tiedaten\n  Kontaktdaten\n  Optimierungsdaten\n  Ergebnisdaten\n"
                       "  - Einlesedauer: 0.00 sec -\nEnde ABAQUS-Daten konvertieren\n");
 }
 

@@ -1,0 +1,256 @@
+#include "contact/durchgang.h"
+
+#include <algorithm>
+#include <climits>
+#include <cmath>
+#include <map>
+#include <span>
+#include <string>
+
+#include "contact/nahtteil.h"
+#include "mesh/mpcgewichte.h"
+#include "mesh/rbe3.h"
+#include "mesh/seiten.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/mathe.h"
+#include "model/mpc.h"
+#include "model/property.h"
+#include "model/randbedingung.h"
+#include "model/sets.h"
+#include "model/vektor.h"
+
+namespace korvex {
+
+namespace {
+
+bool ist_dabei(const Nahtpartner& p, int knoten) { return std::ranges::binary_search(p.knoten, knoten); }
+
+// ---- The beams of a part
+
+int anderes_ende(int balken, int knoten) {
+  const int* enden = elementknoten_lesen(balken);
+  return enden[1] == knoten ? enden[2] : enden[1];
+}
+
+// Who has the ends of a divided beam has the nodes between its pieces: these have the same number.
+void zwischenknoten_aufnehmen(Nahtpartner& p, const Knotenelemente& netz) {
+  std::vector<int> neue;
+  for (const int anfang : p.knoten)
+    for (int e : netz.am_knoten(anfang)) {
+      std::vector<int> zwischen;
+      for (int k = anfang; e && elementtyp_lesen(e) == E_BALKEN;) {
+        k = anderes_ende(e, k);
+        if (ist_dabei(p, k)) {
+          neue.insert(neue.end(), zwischen.begin(), zwischen.end());
+          break;
+        }
+        zwischen.push_back(k);
+        const std::span<const int> weitere = netz.am_knoten(k);
+        const auto stueck =
+            std::ranges::find_if(weitere, [&](int w) { return w != e && elementnummer_lesen(w) == elementnummer_lesen(e); });
+        e = stueck == weitere.end() ? 0 : *stueck;
+      }
+    }
+  if (neue.empty()) return;
+  p.knoten.insert(p.knoten.end(), neue.begin(), neue.end());
+  std::ranges::sort(p.knoten);
+  p.knoten.erase(std::ranges::unique(p.knoten).begin(), p.knoten.end());
+}
+
+// Those on nodes of their own. A stiffener along the edge of a sheet or solid goes where that goes.
+std::vector<int> freie_balken(const Nahtpartner& p, const Knotenelemente& netz) {
+  std::vector<int> balken;
+  for (const int k : p.knoten)
+    for (const int e : netz.am_knoten(k)) {
+      if (elementtyp_lesen(e) != E_BALKEN || elementknoten_lesen(e)[1] != k || !ist_dabei(p, elementknoten_lesen(e)[2])) continue;
+      const std::vector<int> gemeinsame = gemeinsame_verwender(netz, zaehlinhalt(elementknoten_lesen(e)));
+      if (std::ranges::none_of(gemeinsame, [](int g) { return dimension(g) > 1; })) balken.push_back(e);
+    }
+  return balken;
+}
+
+// ---- Where they pass through
+
+struct Strecke {
+  Vektor anfang, weg;
+  Vektor punkt(double t) const { return anfang + t * weg; }
+};
+
+Strecke strecke_lesen(int balken) {
+  const int* enden = elementknoten_lesen(balken);
+  return {knotenort(enden[1]), knotenort(enden[2]) - knotenort(enden[1])};
+}
+
+// As a part of the length, below 0 where it doesn't. Faces may be bent: from the plane through the middle it goes on to the place
+// above which it stands. An end that lies in the face serves it.
+double stelle_bestimmen(const Strecke& s, const Nahtflaeche& f, double dicke) {
+  constexpr int schritte = 5;
+  constexpr float am_rand = 0.002f;
+  const double steigung = punktprodukt(s.weg, f.normale), nah = liegt_darin * f.diagonale + dicke / 2;
+  if (std::abs(steigung) <= nah) return -1;
+  double t = punktprodukt(f.mitte - s.anfang, f.normale) / steigung;
+  Formpunkte form = f.form;
+  float lokal[3] = {}, gewichte[groesste_seite] = {};
+  for (int i = 0; i < schritte; ++i) {
+    const Vektor p = s.punkt(t);
+    form.x[0] = static_cast<float>(p.x), form.y[0] = static_cast<float>(p.y), form.z[0] = static_cast<float>(p.z);
+    if (formkoordinaten_bestimmen(form, lokal) >= kein_abstand) return -1;
+    formgewichte_berechnen(form, lokal, gewichte);
+    Vektor fuss{0, 0, 0};
+    for (int j = 1; j <= form.anzahl(); ++j) fuss = fuss + static_cast<double>(gewichte[j - 1]) * form.punkt(j);
+    t += punktprodukt(fuss - p, f.normale) / steigung;
+  }
+  const double hinein = std::min(t, 1 - t) * std::abs(steigung);
+  return hinein > nah && ueber_der_seite(form.ecken, lokal, am_rand) ? t : -1;
+}
+
+std::vector<double> stellen_bestimmen(int balken, const Nahtteil& wand) {
+  constexpr double reichlich = 0.51;  // half of it, and what rounding takes
+  const Strecke s = strecke_lesen(balken);
+  float mitte[3];
+  ablegen(s.punkt(0.5), mitte);
+  std::vector<std::pair<double, double>> alle;  // with what is the same place there
+  for (const Flaechentreffer& t : nahe_flaechen(wand.suche, mitte, static_cast<float>(reichlich * laenge(s.weg)))) {
+    const Nahtflaeche& f = wand.flaechen[static_cast<std::size_t>(t.flaeche) - 1];
+    const double dicke = f.blech ? schalendicke(elementproperty_lesen(f.seite / 10)) : 0;
+    if (const double stelle = stelle_bestimmen(s, f, dicke); stelle > 0)
+      alle.emplace_back(stelle, liegt_darin * f.diagonale / laenge(s.weg));
+  }
+  std::ranges::sort(alle);
+  std::vector<double> stellen;
+  for (const auto& [stelle, nah] : alle)
+    if (stellen.empty() || stelle - stellen.back() > nah) stellen.push_back(stelle);
+  return stellen;
+}
+
+// ---- Which stay whole
+
+void haut_bilden(Koerperhaut& haut) {
+  std::vector<int> seiten;
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (dimension(e) == 3)
+      for (int s = 1; s <= seitenanzahl(e); ++s) seiten.push_back(10 * e + s);
+  haut.seiten = aussenseiten(std::move(seiten));
+  haut.suche = seitensuche_bilden(haut.seiten);
+}
+
+// It starts in a face of a solid, and into it.
+bool steckt_im_koerper(const Vektor& ende, const Vektor& weg, const Koerperhaut& haut) {
+  float ort[3];
+  ablegen(ende, ort);
+  const Flaechentreffer naechste = naechste_flaeche(haut.suche, ort);
+  if (!naechste.flaeche) return false;
+  const double nah = liegt_darin * seitengroesse(seite_lesen(haut.seiten[static_cast<std::size_t>(naechste.flaeche) - 1]));
+  return static_cast<double>(naechste.abstand) <= nah &&
+         std::ranges::any_of(nahe_flaechen(haut.suche, ort, static_cast<float>(nah)), [&](const Flaechentreffer& t) {
+           const Formpunkte f = seite_lesen(haut.seiten[static_cast<std::size_t>(t.flaeche) - 1]);
+           return punktprodukt(seitennormale(f, false), weg) > 0;
+         });
+}
+
+// A screw with a free shank: its head lies on one face, and its nut on another one.
+bool ist_schraube(int balken, std::optional<Koerperhaut>& haut) {
+  if (!haut) haut_bilden(haut.emplace());
+  const Strecke s = strecke_lesen(balken);
+  return steckt_im_koerper(s.anfang, s.weg, *haut) && steckt_im_koerper(s.punkt(1), -1 * s.weg, *haut);
+}
+
+// ---- The pieces
+
+// The new piece has the end that the old one had.
+void anschliessen(Knotenelemente& netz, int altes, int neues) {
+  const auto [mitte, ende] = std::pair(elementknoten_lesen(neues)[1], elementknoten_lesen(neues)[2]);
+  int* am_ende = &netz.liste[netz.start[ende]];
+  std::ranges::replace(am_ende + 1, am_ende + 1 + am_ende[0], altes, neues);
+  std::sort(am_ende + 1, am_ende + 1 + am_ende[0]);
+  netz.liste.insert(netz.liste.end(), {2, altes, neues});
+  netz.start.resize(static_cast<std::size_t>(mitte) + 2, static_cast<int>(netz.liste.size()));
+}
+
+void temperatur_binden(int knoten, int a, int b, double stelle) {
+  constexpr int nur_die_temperatur = 0;
+  const int nummer = maximale_elementnummer_bestimmen() + 1;
+  const float anteil = static_cast<float>(stelle);
+  const int satz[] = {MPC_RBE3, nur_die_temperatur,   0, nummer, 6, knoten, float2integer(-1), a, float2integer(1 - anteil),
+                      b,        float2integer(anteil)};
+  mpc_schreiben(satz);
+  const std::string name = std::string(netzrandname) + "BALKEN_" + std::to_string(nummer);
+  mpcnamen_schreiben(name, name);
+}
+
+using Stuecke = std::map<int, std::vector<int>>;  // the new ones by beam
+
+void teilen(const std::vector<Durchgang>& durchgaenge, Nahtpartner& reihe, Knotenelemente& netz, Stuecke& stuecke) {
+  int nummer = maximale_knotennummer_bestimmen();
+  for (const auto& [balken, stellen] : durchgaenge) {
+    const Strecke s = strecke_lesen(balken);
+    const int a = elementknoten_lesen(balken)[1], b = elementknoten_lesen(balken)[2];
+    int letztes = balken;
+    for (const double stelle : stellen) {
+      float xyz[3];
+      ablegen(s.punkt(stelle), xyz);
+      const int neuer = knoten_schreiben(nummer += nummer < INT_MAX, xyz);
+      elementknoten_lesen(letztes)[2] = neuer;
+      const int satz[] = {E_BALKEN, elementnummer_lesen(balken), elementproperty_lesen(balken), 2, neuer, b};
+      const int stueck = element_schreiben(satz);
+      anschliessen(netz, letztes, stueck);
+      stuecke[balken].push_back(letztes = stueck);
+      reihe.knoten.push_back(neuer);  // the highest of all
+      if (temperatur_definiert()) temperatur_binden(neuer, a, b, stelle);
+    }
+  }
+}
+
+// Whatever names the beam names its pieces, too.
+void stuecke_eintragen(const Stuecke& stuecke) {
+  for (int set = 1; set <= elementset_anzahl(); ++set) {
+    const std::span<const int> bisherige = zaehlinhalt(elementsetelement_lesen(set));
+    std::vector<int> neue;
+    for (const int e : bisherige)
+      if (const auto s = stuecke.find(e); s != stuecke.end()) neue.insert(neue.end(), s->second.begin(), s->second.end());
+    if (neue.empty()) continue;
+    neue.insert(neue.begin(), bisherige.begin(), bisherige.end());
+    setmitglieder_ersetzen(speicher[ELEMENTSETS], set, neue);
+  }
+  for (int i = 1, anzahl = randbedingungen_anzahl(); i <= anzahl; ++i) {
+    const std::span<const int> satz(randbedingungen_lesen(i), static_cast<std::size_t>(randbedingungen_lesen(i)[0]) + 1);
+    if (randbedingungsart(satz[RW_TYP]).ziel != ZIEL_ELEMENT) continue;
+    const auto s = stuecke.find(satz[RW_ZIEL]);
+    if (s == stuecke.end()) continue;
+    std::vector<int> last(satz.begin(), satz.end());
+    for (const int stueck : s->second) last[RW_ZIEL] = stueck, randbedingungen_schreiben(last.data());
+  }
+}
+
+}  // namespace
+
+std::vector<Durchgang> durchgaenge_bestimmen(const Nahtpartner& reihe, const Nahtpartner& wand, const Knotenelemente& netz,
+                                             Nahtteile& teile) {
+  std::vector<Durchgang> durchgaenge;
+  const std::vector<int> balken = freie_balken(reihe, netz);
+  if (balken.empty() || wand.seiten.empty()) return {};
+  const std::shared_ptr<Nahtteil> teil = nahtteil_merken(wand, netz, teile);
+  for (const int e : balken)
+    if (std::vector<double> stellen = stellen_bestimmen(e, *teil); !stellen.empty())
+      durchgaenge.push_back({e, std::move(stellen)});
+  return durchgaenge;
+}
+
+bool balken_teilen(Nahtpartner& erste, Nahtpartner& zweite, Knotenelemente& netz, Nahtteile& teile,
+                   std::optional<Koerperhaut>& haut) {
+  bool alle_gehalten = true;
+  Stuecke stuecke;
+  for (const auto& [reihe, wand] : {std::pair(&erste, &zweite), std::pair(&zweite, &erste)}) {
+    zwischenknoten_aufnehmen(*reihe, netz);
+    std::vector<Durchgang> durchgaenge = durchgaenge_bestimmen(*reihe, *wand, netz, teile);
+    const auto schrauben = std::erase_if(durchgaenge, [&](const Durchgang& d) { return ist_schraube(d.balken, haut); });
+    alle_gehalten &= schrauben == 0;
+    teilen(durchgaenge, *reihe, netz, stuecke);
+  }
+  if (!stuecke.empty()) stuecke_eintragen(stuecke);
+  return alle_gehalten;
+}
+
+}  // namespace korvex

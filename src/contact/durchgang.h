@@ -1,0 +1,43 @@
+// Rows of beams pass through walls between their nodes, and a joint is made of nodes. So a run divides the beam there:
+//
+//         o               o
+//         |               |        Its pieces bend as it did, and the new node hangs on the wall as one does that lies in it.
+//      ───|───  ──►    ───x───     No other node moves, and where the nodes of a row lie doesn't matter.
+//         |               |
+//         o               o
+//
+//   if (!balken_teilen(erste, zweite, netz, teile, haut)) ...   // tell of a beam that a face doesn't hold
+//   naht_bestimmen(erste, zweite, netz, teile);
+//
+// The pieces keep the number of their beam, its section, sets and loads. The new node has the temperature between the ends.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "contact/naht.h"
+#include "mesh/flaechensuche.h"
+#include "model/topologie.h"
+
+namespace korvex {
+
+// Of all solids, made when a beam asks for it.
+struct Koerperhaut {
+  std::vector<int> seiten;
+  Flaechensuche suche;
+};
+
+// A beam that passes through faces of the other part, and where, as parts of its length.
+struct Durchgang {
+  int balken;
+  std::vector<double> stellen;
+};
+std::vector<Durchgang> durchgaenge_bestimmen(const Nahtpartner& reihe, const Nahtpartner& wand, const Knotenelemente& netz,
+                                             Nahtteile& teile);
+
+// Of both parts. False: a beam stays whole, since it reaches from a face of a solid to another one, as a screw does whose shank
+// is free. The new nodes come to the part of their beam, and to any later one that has its ends.
+bool balken_teilen(Nahtpartner& erste, Nahtpartner& zweite, Knotenelemente& netz, Nahtteile& teile,
+                   std::optional<Koerperhaut>& haut);
+
+}  // namespace korvex
