@@ -16,7 +16,6 @@
 #include "model/knoten.h"
 #include "model/mathe.h"
 #include "model/mpc.h"
-#include "model/property.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
 #include "model/vektor.h"
@@ -85,10 +84,10 @@ Strecke strecke_lesen(int balken) {
 
 // As a part of the length, below 0 where it doesn't. Faces may be bent: from the plane through the middle it goes on to the place
 // above which it stands. An end that lies in the face serves it.
-double stelle_bestimmen(const Strecke& s, const Nahtflaeche& f, double dicke) {
+double stelle_bestimmen(const Strecke& s, const Nahtflaeche& f) {
   constexpr int schritte = 5;
   constexpr float am_rand = 0.002f;
-  const double steigung = punktprodukt(s.weg, f.normale), nah = liegt_darin * f.diagonale + dicke / 2;
+  const double steigung = punktprodukt(s.weg, f.normale), nah = liegt_darin * f.diagonale;
   if (std::abs(steigung) <= nah) return -1;
   double t = punktprodukt(f.mitte - s.anfang, f.normale) / steigung;
   Formpunkte form = f.form;
@@ -114,8 +113,7 @@ std::vector<double> stellen_bestimmen(int balken, const Nahtteil& wand) {
   std::vector<std::pair<double, double>> alle;  // with what is the same place there
   for (const Flaechentreffer& t : nahe_flaechen(wand.suche, mitte, static_cast<float>(reichlich * laenge(s.weg)))) {
     const Nahtflaeche& f = wand.flaechen[static_cast<std::size_t>(t.flaeche) - 1];
-    const double dicke = f.blech ? schalendicke(elementproperty_lesen(f.seite / 10)) : 0;
-    if (const double stelle = stelle_bestimmen(s, f, dicke); stelle > 0)
+    if (const double stelle = stelle_bestimmen(s, f); stelle > 0)
       alle.emplace_back(stelle, liegt_darin * f.diagonale / laenge(s.weg));
   }
   std::ranges::sort(alle);
