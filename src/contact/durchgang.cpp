@@ -1,6 +1,7 @@
 #include "contact/durchgang.h"
 
 #include <algorithm>
+#include <array>
 #include <climits>
 #include <cmath>
 #include <map>
@@ -8,7 +9,9 @@
 #include <string>
 
 #include "contact/nahtteil.h"
+#include "contact/rundflaeche.h"
 #include "mesh/mpcgewichte.h"
+#include "mesh/netzrand.h"
 #include "mesh/rbe3.h"
 #include "mesh/seiten.h"
 #include "model/einstellungen.h"
@@ -82,6 +85,30 @@ Strecke strecke_lesen(int balken) {
   return {knotenort(enden[1]), knotenort(enden[2]) - knotenort(enden[1])};
 }
 
+bool liegt_in_der_flaeche(const Vektor& ende, const Nahtflaeche& f, const Nahtteil& wand) {
+  constexpr double weite = 0.1;  // of a face: twelve of them around stand out by less
+  float ort[3], gewichte[groesste_seite];
+  ablegen(ende, ort);
+  return std::ranges::any_of(
+      nahe_flaechen(wand.suche, ort, static_cast<float>(weite * f.diagonale)), [&](const Flaechentreffer& t) {
+        const Nahtflaeche& hier = wand.flaechen[static_cast<std::size_t>(t.flaeche) - 1];
+        if (hier.oberflaeche != f.oberflaeche) return false;
+        Formpunkte form = hier.form;
+        form.x[0] = ort[0], form.y[0] = ort[1], form.z[0] = ort[2];
+        const double rundung =
+            formgewichte_bestimmen(form, gewichte) ? std::abs(rundung_bestimmen(form, *wand.normalen, gewichte)) : 0;
+        return static_cast<double>(t.abstand) <= liegt_darin * hier.diagonale + rundung;
+      });
+}
+
+// A ring of beams around a pipe, or a rail on a bent sheet: its nodes lie in the surface that the faces stand for, and both cut
+// it into chords. What starts there and leans by less than a third of a right angle doesn't pass through.
+bool liegt_entlang(const Strecke& s, const Nahtflaeche& f, const Nahtteil& wand) {
+  constexpr double flach = 0.5;
+  return wand.normalen && std::abs(punktprodukt(s.weg, f.normale)) < flach * laenge(s.weg) &&
+         (liegt_in_der_flaeche(s.anfang, f, wand) || liegt_in_der_flaeche(s.punkt(1), f, wand));
+}
+
 // As a part of the length, below 0 where it doesn't. Faces may be bent: from the plane through the middle it goes on to the place
 // above which it stands. An end that lies in the face serves it.
 double stelle_bestimmen(const Strecke& s, const Nahtflaeche& f) {
@@ -113,7 +140,7 @@ std::vector<double> stellen_bestimmen(int balken, const Nahtteil& wand) {
   std::vector<std::pair<double, double>> alle;  // with what is the same place there
   for (const Flaechentreffer& t : nahe_flaechen(wand.suche, mitte, static_cast<float>(reichlich * laenge(s.weg)))) {
     const Nahtflaeche& f = wand.flaechen[static_cast<std::size_t>(t.flaeche) - 1];
-    if (const double stelle = stelle_bestimmen(s, f); stelle > 0)
+    if (const double stelle = stelle_bestimmen(s, f); stelle > 0 && !liegt_entlang(s, f, wand))
       alle.emplace_back(stelle, liegt_darin * f.diagonale / laenge(s.weg));
   }
   std::ranges::sort(alle);
@@ -121,6 +148,32 @@ std::vector<double> stellen_bestimmen(int balken, const Nahtteil& wand) {
   for (const auto& [stelle, nah] : alle)
     if (stellen.empty() || stelle - stellen.back() > nah) stellen.push_back(stelle);
   return stellen;
+}
+
+// ---- What a run makes of the model in the window
+
+bool verbindet_teile(int mpc) { return ist_naht(mpc) && !ist_netzrand(mpc); }
+
+// The outer faces that these beams may meet, glued or not.
+Nahtteil umgebung_bilden(std::span<const int> balken) {
+  Kasten kasten;
+  for (const int b : balken)
+    for (const int k : ecken_lesen(b)) kasten.aufnehmen(knotenort(k));
+  const auto reicht_heran = [&](int element) {
+    Kasten k;
+    for (const int ecke : ecken_lesen(element)) k.aufnehmen(knotenort(ecke));
+    const auto beginnt_davor = [](const Vektor& a, const Vektor& b) { return a.x <= b.x && a.y <= b.y && a.z <= b.z; };
+    return beginnt_davor(k.unten, kasten.oben) && beginnt_davor(kasten.unten, k.oben);
+  };
+  std::vector<int> seiten;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    if (dimension(e) > 1 && reicht_heran(e))
+      for (int s = 1; s <= seitenanzahl(e); ++s) seiten.push_back(10 * e + s);
+  }
+  Nahtteil umgebung;
+  flaechen_auflisten(umgebung, seiten);
+  flaechen_zuordnen(umgebung);
+  return umgebung;
 }
 
 // ---- Which stay whole
@@ -249,6 +302,32 @@ bool balken_teilen(Nahtpartner& erste, Nahtpartner& zweite, Knotenelemente& netz
   }
   if (!stuecke.empty()) stuecke_eintragen(stuecke);
   return alle_gehalten;
+}
+
+int balkenzuwachs() {
+  std::vector<int> balken;
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (elementtyp_lesen(e) == E_BALKEN) balken.push_back(e);
+  const auto klebt = [](int i) { return randbedingungstyp_lesen(i) == R_KONTAKT_FEST; };
+  if (balken.empty() || !(ersten_suchen(randbedingungen_anzahl(), klebt) || ersten_suchen(mpc_anzahl(), verbindet_teile)))
+    return 0;
+  const Nahtteil umgebung = umgebung_bilden(balken);
+  std::size_t knoten = 0;
+  for (const int e : balken) knoten += stellen_bestimmen(e, umgebung).size();
+  return static_cast<int>(knoten);
+}
+
+bool kann_geteilt_werden(int balken) {
+  const auto klebt_ihn = [enden = ecken_lesen(balken)](int i) {
+    const int* b = randbedingungen_lesen(i);
+    return b[RW_TYP] == R_KONTAKT_FEST && std::ranges::any_of(std::array{b[KONTAKT_SLAVE], b[KONTAKT_MASTER]}, [&](int set) {
+             const std::span<const int> knoten = zaehlinhalt(knotensetknoten_lesen(set));
+             return std::ranges::all_of(enden, [&](int k) { return std::ranges::find(knoten, k) != knoten.end(); });
+           });
+  };
+  return elementtyp_lesen(balken) == E_BALKEN &&
+         (ersten_suchen(randbedingungen_anzahl(), klebt_ihn) || ersten_suchen(mpc_anzahl(), verbindet_teile)) &&
+         !stellen_bestimmen(balken, umgebung_bilden({&balken, 1})).empty();
 }
 
 }  // namespace korvex

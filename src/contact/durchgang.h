@@ -40,4 +40,9 @@ std::vector<Durchgang> durchgaenge_bestimmen(const Nahtpartner& reihe, const Nah
 bool balken_teilen(Nahtpartner& erste, Nahtpartner& zweite, Knotenelemente& netz, Nahtteile& teile,
                    std::optional<Koerperhaut>& haut);
 
+// The window keeps beams whole. What the results of a run may have more nodes than its model: at most. And whether a run may
+// have divided this beam.
+int balkenzuwachs();
+bool kann_geteilt_werden(int balken);
+
 }  // namespace korvex

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "contact/durchgang.h"
 #include "elements/balken.h"
 #include "elements/materialwerte.h"
 #include "elements/stab.h"
@@ -116,6 +117,16 @@ bool fallbeschleunigung_bestimmen(int element, const int* knoten, double* beschl
   return bekannt || !(stationaer() && inertiarelief_lesen() != 0);
 }
 
+// A run that has divided beams has more nodes, behind those of the model.
+bool hat_keine_weiteren_knoten() {
+  const std::vector<long long> bloecke = bloecke_des_falls(EB_VERSCHIEBUNG);
+  Bofleser leser;
+  if (bloecke.empty() || !bof_block_oeffnen(leser, ergebnispfad(), bloecke[0])) return false;
+  if (!bof_zeile_aufsuchen(leser, leser.zeilen - 1)) return false;
+  const int* letzte = bof_zeile_lesen(leser);
+  return letzte && letzte[0] == maximale_knotennummer_bestimmen();
+}
+
 // What the elements need to know of the shown case. Returns why it doesn't tell them enough, or nothing.
 std::string_view fall_lesen(int element, double* verschiebungen, double* beschleunigung, double* temperatur) {
   const int* knoten = elementknoten_lesen(element);
@@ -124,6 +135,9 @@ std::string_view fall_lesen(int element, double* verschiebungen, double* beschle
   if (!fallwerte_lesen(EB_VERSCHIEBUNG, knoten, verschiebungen) ||
       (balken && std::any_of(verschiebungen, verschiebungen + 12, unbekannt)))
     return ohne_verschiebungen;
+  if (balken && !hat_keine_weiteren_knoten() && kann_geteilt_werden(element))
+    return "die Berechnung hat den Balken geteilt, wo er durch eine Flaeche geht: mit einem Knoten dort haben beide Teile ihre "
+           "Kraefte";
   const std::optional<double> T = falltemperatur_bestimmen(knoten);
   if (!T) return "die Temperaturen wurden berechnet: dann muessen die Ergebnisse sie auch haben (*NODE FILE, NT)";
   *temperatur = *T;

@@ -5,6 +5,7 @@
 #include <span>
 #include <utility>
 
+#include "contact/durchgang.h"
 #include "formats/abaqus_pyramiden.h"
 #include "formats/bof_datei.h"
 #include "formats/ergebnisverzeichnis.h"
@@ -309,8 +310,10 @@ Zugehoerigkeit zugehoerigkeit_bestimmen(const std::string& pfad) {
   }
   nummernkarten_loeschen();
   if (lueckenlos && knoten_dahinter(letztes)) z.letzter_knoten = letztes;
-  const Pyramidenzuwachs zuwachs = pyramidenzuwachs();
-  z.werte -= std::min(z.werte - z.eigene, elemente ? zuwachs.elemente : zuwachs.knoten);
+  if (const int fremde = z.werte - z.eigene; fremde > 0) {
+    const Pyramidenzuwachs zuwachs = pyramidenzuwachs();
+    z.werte -= std::min(fremde, elemente ? zuwachs.elemente : zuwachs.knoten + balkenzuwachs());
+  }
   return z;
 }
 
