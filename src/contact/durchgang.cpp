@@ -85,51 +85,33 @@ Strecke strecke_lesen(int balken) {
   return {knotenort(enden[1]), knotenort(enden[2]) - knotenort(enden[1])};
 }
 
-bool liegt_in_der_flaeche(const Vektor& ende, const Nahtflaeche& f, const Nahtteil& wand) {
-  constexpr double weite = 0.1;  // of a face: twelve of them around stand out by less
-  float ort[3], gewichte[groesste_seite];
-  ablegen(ende, ort);
-  return std::ranges::any_of(
-      nahe_flaechen(wand.suche, ort, static_cast<float>(weite * f.diagonale)), [&](const Flaechentreffer& t) {
-        const Nahtflaeche& hier = wand.flaechen[static_cast<std::size_t>(t.flaeche) - 1];
-        if (hier.oberflaeche != f.oberflaeche) return false;
-        Formpunkte form = hier.form;
-        form.x[0] = ort[0], form.y[0] = ort[1], form.z[0] = ort[2];
-        const double rundung =
-            formgewichte_bestimmen(form, gewichte) ? std::abs(rundung_bestimmen(form, *wand.normalen, gewichte)) : 0;
-        return static_cast<double>(t.abstand) <= liegt_darin * hier.diagonale + rundung;
-      });
-}
-
-// A ring of beams around a pipe, or a rail on a bent sheet: its nodes lie in the surface that the faces stand for, and both cut
-// it into chords. What starts there and leans by less than a third of a right angle doesn't pass through.
-bool liegt_entlang(const Strecke& s, const Nahtflaeche& f, const Nahtteil& wand) {
-  constexpr double flach = 0.5;
-  return wand.normalen && std::abs(punktprodukt(s.weg, f.normale)) < flach * laenge(s.weg) &&
-         (liegt_in_der_flaeche(s.anfang, f, wand) || liegt_in_der_flaeche(s.punkt(1), f, wand));
-}
-
-// As a part of the length, below 0 where it doesn't. Faces may be bent: from the plane through the middle it goes on to the place
-// above which it stands. An end that lies in the face serves it.
-double stelle_bestimmen(const Strecke& s, const Nahtflaeche& f) {
-  constexpr int schritte = 5;
-  constexpr float am_rand = 0.002f;
-  const double steigung = punktprodukt(s.weg, f.normale), nah = liegt_darin * f.diagonale;
+// As a part of the length, below 0 where it doesn't. Faces may be bent, or stand for a round surface: from the plane through the
+// middle it goes on to where the beam meets that. An end that lies there serves it: a ring of beams around a pipe stays whole.
+double stelle_bestimmen(const Strecke& s, const Nahtflaeche& f, const Knotennormalen* normalen) {
+  constexpr int schritte = 8;
+  constexpr double genau = 1e-6;
+  const Vektor n = seitennormale(f.form, false);
+  const double nah = liegt_darin * f.diagonale, steigung = punktprodukt(s.weg, n);
   if (std::abs(steigung) <= nah) return -1;
-  double t = punktprodukt(f.mitte - s.anfang, f.normale) / steigung;
   Formpunkte form = f.form;
   float lokal[3] = {}, gewichte[groesste_seite] = {};
-  for (int i = 0; i < schritte; ++i) {
+  const auto hoehe = [&](double t) {
     const Vektor p = s.punkt(t);
     form.x[0] = static_cast<float>(p.x), form.y[0] = static_cast<float>(p.y), form.z[0] = static_cast<float>(p.z);
-    if (formkoordinaten_bestimmen(form, lokal) >= kein_abstand) return -1;
+    if (formkoordinaten_bestimmen(form, lokal) >= kein_abstand) return HUGE_VAL;
     formgewichte_berechnen(form, lokal, gewichte);
     Vektor fuss{0, 0, 0};
-    for (int j = 1; j <= form.anzahl(); ++j) fuss = fuss + static_cast<double>(gewichte[j - 1]) * form.punkt(j);
-    t += punktprodukt(fuss - p, f.normale) / steigung;
+    for (int i = 1; i <= form.anzahl(); ++i) fuss = fuss + static_cast<double>(gewichte[i - 1]) * form.punkt(i);
+    return punktprodukt(p - fuss, n) - (normalen ? rundung_bestimmen(form, *normalen, gewichte) : 0);
+  };
+  double t = punktprodukt(f.mitte - s.anfang, n) / steigung, h = hoehe(t), gefaelle = steigung;
+  for (int i = 0; i < schritte && std::abs(h) > genau * f.diagonale; ++i) {
+    const double vorher = t, h_vorher = h;
+    t -= h / gefaelle, h = hoehe(t);
+    if (h != h_vorher) gefaelle = (h - h_vorher) / (t - vorher);
   }
   const double hinein = std::min(t, 1 - t) * std::abs(steigung);
-  return hinein > nah && ueber_der_seite(form.ecken, lokal, am_rand) ? t : -1;
+  return std::abs(h) <= nah && hinein > nah && ueber_der_seite(form.ecken, lokal) ? t : -1;
 }
 
 std::vector<double> stellen_bestimmen(int balken, const Nahtteil& wand) {
@@ -140,7 +122,7 @@ std::vector<double> stellen_bestimmen(int balken, const Nahtteil& wand) {
   std::vector<std::pair<double, double>> alle;  // with what is the same place there
   for (const Flaechentreffer& t : nahe_flaechen(wand.suche, mitte, static_cast<float>(reichlich * laenge(s.weg)))) {
     const Nahtflaeche& f = wand.flaechen[static_cast<std::size_t>(t.flaeche) - 1];
-    if (const double stelle = stelle_bestimmen(s, f); stelle > 0 && !liegt_entlang(s, f, wand))
+    if (const double stelle = stelle_bestimmen(s, f, wand.normalen.get()); stelle > 0)
       alle.emplace_back(stelle, liegt_darin * f.diagonale / laenge(s.weg));
   }
   std::ranges::sort(alle);
@@ -201,8 +183,9 @@ bool steckt_im_koerper(const Vektor& ende, const Vektor& weg, const Koerperhaut&
          });
 }
 
-// A screw with a free shank: its head lies on one face, and its nut on another one.
-bool ist_schraube(int balken, std::optional<Koerperhaut>& haut) {
+// A screw with a free shank: its head lies on one face, and its nut on another one. A row that goes on beyond both is a shaft.
+bool ist_schraube(int balken, const Knotenelemente& netz, std::optional<Koerperhaut>& haut) {
+  if (std::ranges::none_of(ecken_lesen(balken), [&](int k) { return netz.am_knoten(k).size() == 1; })) return false;
   if (!haut) haut_bilden(haut.emplace());
   const Strecke s = strecke_lesen(balken);
   return steckt_im_koerper(s.anfang, s.weg, *haut) && steckt_im_koerper(s.punkt(1), -1 * s.weg, *haut);
@@ -296,7 +279,7 @@ bool balken_teilen(Nahtpartner& erste, Nahtpartner& zweite, Knotenelemente& netz
   for (const auto& [reihe, wand] : {std::pair(&erste, &zweite), std::pair(&zweite, &erste)}) {
     zwischenknoten_aufnehmen(*reihe, netz);
     std::vector<Durchgang> durchgaenge = durchgaenge_bestimmen(*reihe, *wand, netz, teile);
-    const auto schrauben = std::erase_if(durchgaenge, [&](const Durchgang& d) { return ist_schraube(d.balken, haut); });
+    const auto schrauben = std::erase_if(durchgaenge, [&](const Durchgang& d) { return ist_schraube(d.balken, netz, haut); });
     alle_gehalten &= schrauben == 0;
     teilen(durchgaenge, *reihe, netz, stuecke);
   }

@@ -159,8 +159,7 @@ void lage_bestimmen(Nahtknoten& k, const Nahtteil& s, const Nahtteil& andere, co
   k.abstand = laenge(hebel_bestimmen(a.form, a.gewichte));
   const double blech = f->blech ? schalendicke(elementproperty_lesen(f->seite / 10)) / 2 : 0;
   const double dicke = blech + halbe_blechdicke(k.nummer, netz);
-  Rundspalt rund = rundspalt_bestimmen(a, k, *s.normalen, *andere.normalen);
-  if (k.eigene.empty() && k.abstand < rund.spalt) rund = {k.abstand, k.abstand, 0};  // a beam may end in the face itself
+  const Rundspalt rund = rundspalt_bestimmen(a, k, *s.normalen, *andere.normalen);
   k.gemessen = std::max(0., rund.spalt - dicke), k.luft = rund.luft, k.dicke = dicke, k.rundung = rund.rundung;
   k.darueber = liegt_darueber(a);
   k.genau = liegt_genau_darueber(a);
