@@ -115,12 +115,13 @@ double stelle_bestimmen(const Strecke& s, const Nahtflaeche& f, const Knotennorm
 }
 
 std::vector<double> stellen_bestimmen(int balken, const Nahtteil& wand) {
-  constexpr double reichlich = 0.51;  // half of it, and what rounding takes
+  constexpr double rundung = 0.1;  // of a face: what is round stands out by less
   const Strecke s = strecke_lesen(balken);
   float mitte[3];
   ablegen(s.punkt(0.5), mitte);
   std::vector<std::pair<double, double>> alle;  // with what is the same place there
-  for (const Flaechentreffer& t : nahe_flaechen(wand.suche, mitte, static_cast<float>(reichlich * laenge(s.weg)))) {
+  for (const Flaechentreffer& t :
+       nahe_flaechen(wand.suche, mitte, static_cast<float>(laenge(s.weg) / 2 + rundung * wand.groesste))) {
     const Nahtflaeche& f = wand.flaechen[static_cast<std::size_t>(t.flaeche) - 1];
     if (const double stelle = stelle_bestimmen(s, f, wand.normalen.get()); stelle > 0)
       alle.emplace_back(stelle, liegt_darin * f.diagonale / laenge(s.weg));
@@ -203,9 +204,8 @@ void anschliessen(Knotenelemente& netz, int altes, int neues) {
   netz.start.resize(static_cast<std::size_t>(mitte) + 2, static_cast<int>(netz.liste.size()));
 }
 
-void temperatur_binden(int knoten, int a, int b, double stelle) {
+void temperatur_binden(int nummer, int knoten, int a, int b, double stelle) {
   constexpr int nur_die_temperatur = 0;
-  const int nummer = maximale_elementnummer_bestimmen() + 1;
   const float anteil = static_cast<float>(stelle);
   const int satz[] = {MPC_RBE3, nur_die_temperatur,   0, nummer, 6, knoten, float2integer(-1), a, float2integer(1 - anteil),
                       b,        float2integer(anteil)};
@@ -217,7 +217,7 @@ void temperatur_binden(int knoten, int a, int b, double stelle) {
 using Stuecke = std::map<int, std::vector<int>>;  // the new ones by beam
 
 void teilen(const std::vector<Durchgang>& durchgaenge, Nahtpartner& reihe, Knotenelemente& netz, Stuecke& stuecke) {
-  int nummer = maximale_knotennummer_bestimmen();
+  int nummer = maximale_knotennummer_bestimmen(), bindung = maximale_elementnummer_bestimmen();
   for (const auto& [balken, stellen] : durchgaenge) {
     const Strecke s = strecke_lesen(balken);
     const int a = elementknoten_lesen(balken)[1], b = elementknoten_lesen(balken)[2];
@@ -232,7 +232,7 @@ void teilen(const std::vector<Durchgang>& durchgaenge, Nahtpartner& reihe, Knote
       anschliessen(netz, letztes, stueck);
       stuecke[balken].push_back(letztes = stueck);
       reihe.knoten.push_back(neuer);  // the highest of all
-      if (temperatur_definiert()) temperatur_binden(neuer, a, b, stelle);
+      if (temperatur_definiert()) temperatur_binden(bindung += bindung < INT_MAX, neuer, a, b, stelle);
     }
   }
 }

@@ -158,7 +158,7 @@ struct Kontaktleser {
   std::optional<Koerperhaut> haut = {};
   Angebundene angebundene = {};
 
-  Nahtpartner& partner(int set) {
+  const Nahtpartner& partner(int set) {
     const auto [s, neu] = alle.try_emplace(set);
     if (neu) s->second = nahtpartner_bestimmen(set, netz);
     return s->second;
@@ -233,7 +233,7 @@ void paare_eintragen(std::vector<int>& satz, const std::vector<Auflage>& auflage
 // A joint whose nodes keep their places. One that starts open may close any gap; else a gap counts as closed, and only what lies
 // on the other part belongs to it. False where neither side has a face.
 bool verbinden(std::vector<int>& satz, const Deckstelle& kopf, std::string_view name, Kontaktleser& leser) {
-  Nahtpartner &erste = leser.partner(satz[KONTAKT_SLAVE]), &zweite = leser.partner(satz[KONTAKT_MASTER]);
+  Nahtpartner erste = leser.partner(satz[KONTAKT_SLAVE]), zweite = leser.partner(satz[KONTAKT_MASTER]);
   if (erste.seiten.empty() && zweite.seiten.empty()) return false;
   const bool anfangs_offen = satz[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN && satz[KONTAKT_OPTION];
   const bool fest = satz[RW_TYP] == R_KONTAKT_FEST;

@@ -51,7 +51,12 @@ TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
       {"kasten_ecke_nl_schief", reaktion, 2320, 0},  // glued sheets, clamped where they meet, bend far: 150 times as much
       {"keilspalt_gewaehlt", weg, 6.81e-5, 0},  // picked faces under a steep slope, any gap counts: refused, or twice as much
       {"bruecke_teils_gewaehlt", weg, 2.658e-4, 0},  // nodes of a region, with some inside, whole parts the same: 49 %
-      {"balken_liegt_auf", weg, 0.07175, 0},         // beams along a solid, the last one reaches out, by theory 0.0717: refused
+      {"balken_liegt_auf", weg, 0.0367, 0},          // beams along a solid, the last one reaches out, by theory 0.0365: 0.0717
+      {"duebel_in_einem_satz", weg, 8.88e-4, 0},     // dowels between two blocks that are one set, two joints 8.9e-4: refused
+      {"stift_durch_rohr", weg, 0.01865, 0},         // a pin through a coarse pipe, with nodes in its wall the same: 13 %
+      {"ring_um_rohr", weg, 0.00704, 0},             // a ring of beams lies around a coarse pipe, in its nodes 0.0076: 0.0051
+      {"schraube_freier_schaft", weg, 0.1773, 2},    // one beam from outer face to outer face: glued between the plates, 0.024
+      {"welle_geht_weiter", weg, 0.04196, 0},        // with nodes in outer faces, in all faces the same: 3 %, a false warning
       {"zwei_schmale_streifen", weg, 5.12e-4, 0},    // a plate hangs on the rims of two blocks, two joints the same: 34 %
       {"nur_ecken_satz", weg, 1.002e-4, 0},          // a set names the corners of quadratic faces, all nodes the same: 29 %
       {"nur_ecken_flaeche", weg, 1.296e-4, 1},       // a surface of nodes has just these, and a warning tells it: 23 %
