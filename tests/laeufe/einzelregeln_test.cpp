@@ -56,15 +56,17 @@ TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
       {"stift_durch_rohr", weg, 0.01865, 0},         // a pin through a coarse pipe, with nodes in its wall the same: 13 %
       {"ring_um_rohr", weg, 0.00704, 0},             // a ring of beams lies around a coarse pipe, in its nodes 0.0076: 0.0051
       {"schraube_freier_schaft", weg, 0.1773, 2},    // one beam from outer face to outer face: glued between the plates, 0.024
-      {"welle_geht_weiter", weg, 0.04196, 0},        // with nodes in outer faces, in all faces the same: 3 %, a false warning
-      {"zwei_schmale_streifen", weg, 5.12e-4, 0},    // a plate hangs on the rims of two blocks, two joints the same: 34 %
-      {"nur_ecken_satz", weg, 1.002e-4, 0},          // a set names the corners of quadratic faces, all nodes the same: 29 %
-      {"nur_ecken_flaeche", weg, 1.296e-4, 1},       // a surface of nodes has just these, and a warning tells it: 23 %
-      {"zweimal_geklebt", weg, 0.10435, 0},          // a joint is named twice, once the same: 11 %
-      {"mitte_haelt_beide", weg, 8.44e-4, 0},        // a sheet between two others in one joint, fine meshes the same: refused
-      {"stapel_feine_mitte", weg, 0.01001, 0},       // three sheets, the outer ones coarse, fine meshes 0.01006: 52 %
-      {"stapel_grobe_mitte", weg, 2.659e-4, 0},      // three sheets, the middle one coarse, fine meshes 2.66e-4: 50 %
-      {"spalt_waechst", weg, 6.19e-5, 0},  // whole parts with a slight slope between them, picked faces the same: refused
+      {"pfahl_steht_weich", weg, 0.0549, 0},     // a pile in soft ground, meshed as a solid 0.055: 0.43, or with rotations 0.045
+      {"stab_dreht_im_block", weg, 0.00171, 0},  // a bar inside a block is turned about itself, theory 0.0015: refused
+      {"welle_geht_weiter", weg, 0.04196, 0},    // with nodes in outer faces, in all faces the same: 3 %, a false warning
+      {"zwei_schmale_streifen", weg, 5.12e-4, 0},  // a plate hangs on the rims of two blocks, two joints the same: 34 %
+      {"nur_ecken_satz", weg, 1.002e-4, 0},        // a set names the corners of quadratic faces, all nodes the same: 29 %
+      {"nur_ecken_flaeche", weg, 1.296e-4, 1},     // a surface of nodes has just these, and a warning tells it: 23 %
+      {"zweimal_geklebt", weg, 0.10435, 0},        // a joint is named twice, once the same: 11 %
+      {"mitte_haelt_beide", weg, 8.44e-4, 0},      // a sheet between two others in one joint, fine meshes the same: refused
+      {"stapel_feine_mitte", weg, 0.01001, 0},     // three sheets, the outer ones coarse, fine meshes 0.01006: 52 %
+      {"stapel_grobe_mitte", weg, 2.659e-4, 0},    // three sheets, the middle one coarse, fine meshes 2.66e-4: 50 %
+      {"spalt_waechst", weg, 6.19e-5, 0},          // whole parts with a slight slope between them, picked faces the same: refused
       {"stab_auf_gewendetem_blech", weg, 0.037, 0},  // a rod stands where two sheets meet, the other way round 0.037: 0.060
       {"blech_auf_schmalem_rand", weg, 0.02229, 0},  // a sheet laps over a block by less than an element: refused
       {"blech_schraeg_hinaus", weg, 0.01498, 0},     // a sheet leans outwards from the rim of a block: refused
@@ -324,6 +326,22 @@ TEST(Einzelregeln, EckeAmSchnittFolgtGenau) {
   Lauf lauf;
   ASSERT_EQ(lauf.rechnen(beispiel("symmetrie_doppler_weit")), 0) << lauf.protokoll;
   EXPECT_NEAR(lauf.werte(599)[194][1], 76.6, 0.8);
+}
+
+// A bar lies in a block of uneven elements, which is warm and free to grow: 6 MPa if its places there are only near the right
+// ones.
+TEST(Einzelregeln, WarmerBlockDruecktSeinenStabNicht) {
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(beispiel("stab_warm_im_block")), 0) << lauf.protokoll;
+  for (const Lauf::Zeile& zeile : lauf.zeilen(spannung))
+    for (std::size_t i = 1; i < 7; ++i) EXPECT_LT(std::abs(zeile.werte[i]), 0.01) << zeile.nummer;
+}
+
+// Beams on the axis of a bore would hang on one side of it, whichever rounding chooses.
+TEST(Einzelregeln, WelleInBohrungVerlangtEineKopplung) {
+  Lauf lauf;
+  EXPECT_NE(lauf.rechnen(beispiel("welle_in_bohrung")), 0);
+  EXPECT_EQ(lauf.anzahl("Balken in der Achse einer Bohrung haelt > C0 < nur an einer Seite"), 1) << lauf.protokoll;
 }
 
 // More bonds than the coarse side has nodes: the rim of a fine bolt is glued to two plates where these meet, and a fine ring is
