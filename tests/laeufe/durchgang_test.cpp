@@ -23,11 +23,12 @@ std::string welle(const std::vector<int>& orte) {
   for (std::size_t i = 1; i < orte.size(); ++i) deck << 100 + i << ", " << 100 + i << ", " << 101 + i << "\n";
   deck
       << "*SHELL SECTION, ELSET=WAENDE, MATERIAL=M\n4\n*BEAM SECTION, ELSET=WELLE, MATERIAL=M, SECTION=CIRC\n4\n0.3, 0.5, 0.7\n"
-      << "*NSET, NSET=WAND, GENERATE\n1, 18\n*NSET, NSET=REIHE, GENERATE\n101, " << 100 + orte.size()
+      << "*ELSET, ELSET=ALLE, GENERATE\n101, " << 99 + orte.size()
+      << "\n*NSET, NSET=WAND, GENERATE\n1, 18\n*NSET, NSET=REIHE, GENERATE\n101, " << 100 + orte.size()
       << "\n*CONTACT, NAME=NABEN, FIXED\nREIHE, WAND\n*STATIC\n*BOUNDARY\n1, 1, 6\n2, 1, 6\n3, 1, 6\n10, 1, 6\n11, 1, 6\n12, 1, 6\n"
       << "*TEMPERATURE\n";
   for (std::size_t i = 0; i < orte.size(); ++i) deck << 101 + i << ", " << 50 + orte[i] << "\n";
-  deck << "*DLOAD\nWELLE, GRAV, 9810., 0., 0., -1.\n*CLOAD\n"
+  deck << "*DLOAD\nALLE, GRAV, 9810., 0., 0., -1.\n*CLOAD\n"
        << 100 + orte.size() << ", 2, 100.\n*NODE FILE\nU, RF\n*EL FILE\nS\n";
   return deck.str();
 }
