@@ -366,6 +366,11 @@ void zweite_halte_anfuegen(std::vector<Auflage>& auflagen, const std::vector<con
 
 using Flaechenpaar = std::pair<int, int>;  // the numbers of surfaces that touch
 
+bool sind_getrennt(const Formpunkte& a, const Formpunkte& b) {
+  const int *von = a.knoten + 1, *bis = von + a.anzahl();
+  return std::find_first_of(von, bis, b.knoten + 1, b.knoten + 1 + b.anzahl()) == bis;
+}
+
 // At a corner several surfaces meet: a block in a corner has a pair with the floor and one with the wall. The edge of a sheet
 // looks at nobody. A beam's node hangs on all bodies of the other part that touch there.
 void flaechenpaare_anfuegen(const Nahtknoten& k, const Nahtteil& andere, std::vector<Flaechenpaar>& paare) {
@@ -376,7 +381,8 @@ void flaechenpaare_anfuegen(const Nahtknoten& k, const Nahtteil& andere, std::ve
   const double nah = liegt_darin * k.unter->diagonale;
   if (k.eigene.empty() && k.abstand <= nah)
     for (const Flaechentreffer& t : nahe_flaechen(andere.suche, knotenkoordinaten(k.nummer), static_cast<float>(nah)))
-      paare.emplace_back(einzelne, andere.flaechen[static_cast<std::size_t>(t.flaeche) - 1].oberflaeche);
+      if (const Nahtflaeche& f = andere.flaechen[static_cast<std::size_t>(t.flaeche) - 1]; sind_getrennt(f.form, k.unter->form))
+        paare.emplace_back(einzelne, f.oberflaeche);
   const auto ueber = std::ranges::max_element(
       k.eigene, {}, [&](const Nahtflaeche* f) { return std::abs(punktprodukt(f->normale, k.unter->normale)); });
   paare.emplace_back(k.eigene.empty() ? einzelne : (*ueber)->oberflaeche, k.unter->oberflaeche);

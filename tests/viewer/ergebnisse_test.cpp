@@ -15,6 +15,8 @@
 #include "model/material.h"
 #include "model/property.h"
 #include "model/pruefnetz.h"
+#include "model/randbedingung.h"
+#include "model/sets.h"
 #include "results/infotexte.h"
 #include "orte.h"
 #include "toolkit/button.h"
@@ -693,6 +695,20 @@ TEST_F(Ergebnisse, EinerPyramide) {
   schreiben({verschiebungen(1)});
   const auto pyramide = [] { Pruefnetz().element(E_PYRAMIDE5, {{0, 0, 0}, {4, 0, 0}, {4, 4, 0}, {0, 4, 0}, {2, 2, 4}}); };
   const Spiel spiel = spielen(pyramide, {"Datei = " + pfad, "MI_Ergebnisdatei", [] { EXPECT_EQ(Ergebnis_lesen(), 3); }});
+  EXPECT_EQ(spiel.meldungen, "");
+}
+
+// It divides a beam that passes through the sheet to which it is glued.
+TEST_F(Ergebnisse, EinesGeteiltenBalkens) {
+  schreiben({verschiebungen(1)});
+  const auto balken = [] {
+    Pruefnetz netz;
+    netz.element(E_DREIECK3, {{0, 0, 0}, {8, 0, 0}, {0, 8, 0}});
+    netz.element(E_BALKEN, {{1, 1, -4}, {1, 1, 4}});
+    const int kontakt[] = {4, R_KONTAKT_FEST, knotenset_schreiben("BLECH"), knotenset_schreiben("BALKEN"), 0};
+    randbedingungen_schreiben(kontakt);
+  };
+  const Spiel spiel = spielen(balken, {"Datei = " + pfad, "MI_Ergebnisdatei", [] { EXPECT_EQ(Ergebnis_lesen(), 3); }});
   EXPECT_EQ(spiel.meldungen, "");
 }
 
