@@ -133,6 +133,24 @@ std::vector<double> stellen_bestimmen(int balken, const Nahtteil& wand) {
   return stellen;
 }
 
+// A beam that passes through faces of the other part, and where.
+struct Durchgang {
+  int balken;
+  std::vector<double> stellen;
+};
+
+std::vector<Durchgang> durchgaenge_bestimmen(const Nahtpartner& reihe, const Nahtpartner& wand, const Knotenelemente& netz,
+                                             Nahtteile& teile) {
+  std::vector<Durchgang> durchgaenge;
+  const std::vector<int> balken = freie_balken(reihe, netz);
+  if (balken.empty() || wand.seiten.empty()) return {};
+  const std::shared_ptr<Nahtteil> teil = nahtteil_merken(wand, netz, teile);
+  for (const int e : balken)
+    if (std::vector<double> stellen = stellen_bestimmen(e, *teil); !stellen.empty())
+      durchgaenge.push_back({e, std::move(stellen)});
+  return durchgaenge;
+}
+
 // ---- What a run makes of the model in the window
 
 bool verbindet_teile(int mpc) { return ist_naht(mpc) && !ist_netzrand(mpc); }
@@ -260,18 +278,6 @@ void stuecke_eintragen(const Stuecke& stuecke) {
 
 }  // namespace
 
-std::vector<Durchgang> durchgaenge_bestimmen(const Nahtpartner& reihe, const Nahtpartner& wand, const Knotenelemente& netz,
-                                             Nahtteile& teile) {
-  std::vector<Durchgang> durchgaenge;
-  const std::vector<int> balken = freie_balken(reihe, netz);
-  if (balken.empty() || wand.seiten.empty()) return {};
-  const std::shared_ptr<Nahtteil> teil = nahtteil_merken(wand, netz, teile);
-  for (const int e : balken)
-    if (std::vector<double> stellen = stellen_bestimmen(e, *teil); !stellen.empty())
-      durchgaenge.push_back({e, std::move(stellen)});
-  return durchgaenge;
-}
-
 bool balken_teilen(Nahtpartner& erste, Nahtpartner& zweite, Knotenelemente& netz, Nahtteile& teile,
                    std::optional<Koerperhaut>& haut) {
   bool alle_gehalten = true;
@@ -281,7 +287,7 @@ bool balken_teilen(Nahtpartner& erste, Nahtpartner& zweite, Knotenelemente& netz
     std::vector<Durchgang> durchgaenge = durchgaenge_bestimmen(*reihe, *wand, netz, teile);
     const auto schrauben = std::erase_if(durchgaenge, [&](const Durchgang& d) { return ist_schraube(d.balken, netz, haut); });
     alle_gehalten &= schrauben == 0;
-    teilen(durchgaenge, *reihe, netz, stuecke);
+    if (!durchgaenge.empty()) teilen(durchgaenge, *reihe, netz, stuecke);
   }
   if (!stuecke.empty()) stuecke_eintragen(stuecke);
   return alle_gehalten;
@@ -308,9 +314,11 @@ bool kann_geteilt_werden(int balken) {
              return std::ranges::all_of(enden, [&](int k) { return std::ranges::find(knoten, k) != knoten.end(); });
            });
   };
+  std::optional<Koerperhaut> haut;
   return elementtyp_lesen(balken) == E_BALKEN &&
          (ersten_suchen(randbedingungen_anzahl(), klebt_ihn) || ersten_suchen(mpc_anzahl(), verbindet_teile)) &&
-         !stellen_bestimmen(balken, umgebung_bilden({&balken, 1})).empty();
+         !stellen_bestimmen(balken, umgebung_bilden({&balken, 1})).empty() &&
+         !ist_schraube(balken, knotenelemente_bestimmen(), haut);
 }
 
 }  // namespace korvex

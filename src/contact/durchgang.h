@@ -27,14 +27,6 @@ struct Koerperhaut {
   Flaechensuche suche;
 };
 
-// A beam that passes through faces of the other part, and where, as parts of its length.
-struct Durchgang {
-  int balken;
-  std::vector<double> stellen;
-};
-std::vector<Durchgang> durchgaenge_bestimmen(const Nahtpartner& reihe, const Nahtpartner& wand, const Knotenelemente& netz,
-                                             Nahtteile& teile);
-
 // Of both parts. False: a beam stays whole, since it reaches from a face of a solid to another one, as a screw does whose shank
 // is free. The new nodes come to the part of their beam, and to any later one that has its ends.
 bool balken_teilen(Nahtpartner& erste, Nahtpartner& zweite, Knotenelemente& netz, Nahtteile& teile,
