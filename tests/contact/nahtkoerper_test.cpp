@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <map>
 
 #include "mesh/seiten.h"
+#include "model/property.h"
 #include "model/pruefnetz.h"
 
 using namespace korvex;
@@ -58,6 +60,10 @@ TEST(Nahtkoerper, NurFreieReihenGebenDrehungenWeiter) {
   netz.element(E_BALKEN, {{1, 1, 2}, {1, 1, 4}});
   netz.element(E_BALKEN, {{1, 1, 4}, {1, 1, 9}});
   netz.element(E_BALKEN, {{3, 1, 1}, {3, 2, 3}});
+  const int rund[] = {5, 2, float2integer(0.05f), float2integer(1), float2integer(1), 0};  // radius, and where the section looks
+  const int property = property_schreiben("STAB", PROPERTY_BALKEN, 0);
+  propertywerte_schreiben(rund);
+  for (int e = 2; e <= element_anzahl(); ++e) elementproperty_aendern(e, property);
   for (int k = block.knoten.back() + 1; k <= knoten_anzahl(); ++k) balken.knoten.push_back(k);
   const Knotenelemente elemente = knotenelemente_bestimmen();
   block.seiten = seiten_zwischen(block.knoten, elemente);

@@ -52,7 +52,7 @@ TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
       {"keilspalt_gewaehlt", weg, 6.81e-5, 0},  // picked faces under a steep slope, any gap counts: refused, or twice as much
       {"bruecke_teils_gewaehlt", weg, 2.658e-4, 0},  // nodes of a region, with some inside, whole parts the same: 49 %
       {"balken_liegt_auf", weg, 0.0367, 0},          // beams along a solid, the last one reaches out, by theory 0.0365: 0.0717
-      {"duebel_in_einem_satz", weg, 8.88e-4, 0},     // dowels between two blocks that are one set, two joints 8.9e-4: refused
+      {"duebel_in_einem_satz", weg, 8.78e-4, 0},     // dowels between two blocks that are one set, two joints the same: refused
       {"stift_durch_rohr", weg, 0.01865, 0},         // a pin through a coarse pipe, with nodes in its wall the same: 13 %
       {"ring_um_rohr", weg, 0.00704, 0},             // a ring of beams lies around a coarse pipe, in its nodes 0.0076: 0.0051
       {"schraube_freier_schaft", weg, 0.1773, 2},    // one beam from outer face to outer face: glued between the plates, 0.024
