@@ -705,8 +705,11 @@ TEST_F(Ergebnisse, EinesGeteiltenBalkens) {
     Pruefnetz netz;
     netz.element(E_DREIECK3, {{0, 0, 0}, {8, 0, 0}, {0, 8, 0}});
     netz.element(E_BALKEN, {{1, 1, -4}, {1, 1, 4}});
-    const int kontakt[] = {4, R_KONTAKT_FEST, knotenset_schreiben("BLECH"), knotenset_schreiben("BALKEN"), 0};
-    randbedingungen_schreiben(kontakt);
+    std::vector<int> kontakt = {0, R_KONTAKT_FEST, knotenset_schreiben("BLECH"), knotenset_schreiben("BALKEN"), 0, 0};
+    const std::vector<int> name = packname("K1");
+    kontakt.insert(kontakt.end(), name.begin(), name.end());
+    kontakt[0] = static_cast<int>(kontakt.size()) - 1;
+    randbedingungen_schreiben(kontakt.data());
   };
   const Spiel spiel = spielen(balken, {"Datei = " + pfad, "MI_Ergebnisdatei", [] { EXPECT_EQ(Ergebnis_lesen(), 3); }});
   EXPECT_EQ(spiel.meldungen, "");
