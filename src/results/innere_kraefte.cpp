@@ -117,14 +117,13 @@ bool fallbeschleunigung_bestimmen(int element, const int* knoten, double* beschl
   return bekannt || !(stationaer() && inertiarelief_lesen() != 0);
 }
 
-// A run that has divided beams has more nodes, behind those of the model.
-bool hat_keine_weiteren_knoten() {
+// A run that has divided beams has some behind those of the model.
+bool hat_weitere_knoten() {
   const std::vector<long long> bloecke = bloecke_des_falls(EB_VERSCHIEBUNG);
   Bofleser leser;
-  if (bloecke.empty() || !bof_block_oeffnen(leser, ergebnispfad(), bloecke[0])) return false;
-  if (!bof_zeile_aufsuchen(leser, leser.zeilen - 1)) return false;
-  const int* letzte = bof_zeile_lesen(leser);
-  return letzte && letzte[0] == maximale_knotennummer_bestimmen();
+  const bool offen = !bloecke.empty() && bof_block_oeffnen(leser, ergebnispfad(), bloecke[0]);
+  const int* letzte = offen && bof_zeile_aufsuchen(leser, leser.zeilen - 1) ? bof_zeile_lesen(leser) : nullptr;
+  return !letzte || letzte[0] != maximale_knotennummer_bestimmen();
 }
 
 // What the elements need to know of the shown case. Returns why it doesn't tell them enough, or nothing.
@@ -135,7 +134,7 @@ std::string_view fall_lesen(int element, double* verschiebungen, double* beschle
   if (!fallwerte_lesen(EB_VERSCHIEBUNG, knoten, verschiebungen) ||
       (balken && std::any_of(verschiebungen, verschiebungen + 12, unbekannt)))
     return ohne_verschiebungen;
-  if (balken && !hat_keine_weiteren_knoten() && kann_geteilt_werden(element))
+  if (balken && hat_weitere_knoten() && kann_geteilt_werden(element))
     return "die Berechnung hat den Balken geteilt, wo er durch eine Flaeche geht: mit einem Knoten dort haben beide Teile ihre "
            "Kraefte";
   const std::optional<double> T = falltemperatur_bestimmen(knoten);
