@@ -35,7 +35,7 @@ struct Nahtpartner {
 Nahtpartner nahtpartner_bestimmen(int set, const Knotenelemente& netz);
 
 struct Auflage {
-  int seite = 0;           // the face, 0 = there is none
+  int seite = 0;           // the face, 0 = there is none; element x 10 where the node lies inside a solid
   int freiheitsgrade = 7;  // what it hands on: ways, with a lever where there is one, or rotations too
   Formpunkte form;         // its nodes; in entry 0 the one that hangs
   float gewichte[groesste_seite] = {};
