@@ -5,6 +5,7 @@
 #include <unordered_set>
 
 #include "model/randbedingung.h"
+#include "model/text.h"
 
 namespace korvex {
 
@@ -54,7 +55,10 @@ void umbenennen(Speicherart art, int i, const std::string& name) {
 
 std::string freier_name(const std::string& name, const std::function<bool(const std::string&)>& vergeben) {
   std::string frei = name;
-  for (int i = 1; vergeben(frei); ++i) frei = name + "(" + std::to_string(i) + ")";
+  for (int i = 1; vergeben(frei); ++i) {
+    const std::string nummer = "(" + std::to_string(i) + ")";
+    frei = name.substr(0, recordlaenge - nummer.size()) + nummer;  // a longer one would be cut, and be the old one again
+  }
   return frei;
 }
 
@@ -71,7 +75,7 @@ void gleiche_namen_aendern(Speicherart art, int vorher) {
     const std::string name = name_lesen(art, i);
     if (!alte.contains(name)) continue;
     std::string& neuer = neue[name];
-    if (neuer.empty()) neuer = freier_name(name, [&](const std::string& n) { return alle.contains(n); });
+    if (neuer.empty()) alle.insert(neuer = freier_name(name, [&](const std::string& n) { return alle.contains(n); }));
     umbenennen(art, i, neuer);
   }
 }

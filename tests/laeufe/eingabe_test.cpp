@@ -410,6 +410,7 @@ TEST(Eingabe, GewichtAufEinemTeilDesBauteils) {
       "*ELEMENT, TYPE=S4, ELSET=HAUT\n11, 11, 12, 17, 16\n12, 12, 13, 18, 17\n"  // on the first one
       "*ELEMENT, TYPE=B31, ELSET=ARM\n21, 41, 42\n22, 42, 43\n" +
       material() +
+      "*AMPLITUDE, NAME=EINS\n1., 1., 2., 0.\n*AMPLITUDE, NAME=ZWEI\n1., 0., 2., 1.\n"
       "*SOLID SECTION, ELSET=ALLE, MATERIAL=M\n*SHELL SECTION, ELSET=HAUT, MATERIAL=M\n0.1\n"
       "*BEAM SECTION, ELSET=ARM, MATERIAL=M, SECTION=CIRC\n0.1\n0., 0., 1.\n";
   const auto last = [](const std::vector<int>& elemente, const char* wert = "-9810.") {
@@ -417,6 +418,7 @@ TEST(Eingabe, GewichtAufEinemTeilDesBauteils) {
     for (const int e : elemente) text += std::to_string(e) + ", GRAV, 0., 0., " + wert + "\n";
     return text;
   };
+  constexpr const char* lastfaelle = "*PARAMETER, LOADCASES\n*STATIC\n1., 2.\n";
   const struct {
     std::string lasten;
     const char *text, *verfahren = "*STATIC\n";
@@ -428,6 +430,10 @@ TEST(Eingabe, GewichtAufEinemTeilDesBauteils) {
       {last({21}), ""},
       {last({1, 2}) + last({3, 4}, "0."), ""},                          // the rest shall have none
       {last({2}, "100.") + last({3}, "200.") + last({4}, "300."), ""},  // it turns about the first element
+      // what has weight in another load case has none in this one
+      {last({5}) + "*DLOAD, AMPLITUDE=EINS\n" + last({1, 2, 3, 4}) + "*DLOAD, AMPLITUDE=ZWEI\n" + last({1}),
+       "\n 2 von 5 Elementen von > ALLE <", lastfaelle},
+      {last({1, 2, 3, 4}) + "*DLOAD, AMPLITUDE=ZWEI\n" + last({1}), "", lastfaelle},
   };
   for (const auto& fall : faelle) {
     Lauf lauf;

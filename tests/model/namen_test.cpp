@@ -2,11 +2,16 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+#include <string>
+
 #include "model/material.h"
 #include "model/modellpruefung.h"
 #include "model/parameter.h"
 #include "model/property.h"
 #include "model/randbedingung.h"
+#include "model/sets.h"
+#include "model/text.h"
 
 using namespace korvex;
 
@@ -58,6 +63,19 @@ TEST(Namen, NeueWeichenDenAltenAus) {
   EXPECT_EQ(randbedingungen_lesen(5)[RW_AMPLITUDE], 4);
   EXPECT_EQ(satzname(randbedingungen_lesen(6) + 6), "STOSS(1)");
   EXPECT_EQ(amplitudenname(1), "RAMPE");
+}
+
+// A name is cut where its record ends: with a number behind it, the longest one would be the old one again.
+TEST(Namen, LaengsteBleibenVerschieden) {
+  parameter_initialisieren();
+  daten_initialisieren();
+  std::set<std::string_view> namen;
+  for (int i = 0; i < 11; ++i) {
+    knotenset_schreiben(std::string(recordlaenge, 'X'));
+    gleiche_namen_aendern(KNOTENSETS, i);
+  }
+  for (int i = 1; i <= knotenset_anzahl(); ++i) namen.insert(knotensetname(i));
+  EXPECT_EQ(namen.size(), 11U);
 }
 
 }  // namespace
