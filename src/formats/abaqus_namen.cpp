@@ -74,8 +74,9 @@ int abaqusnummer_bestimmen(Decknamen art, std::string_view name, const Deckstell
   Namenstabelle& t = tabellen[art - 1];
   erfassen(t, t.deck);
   if (stelle.code && t.mehrfach.contains(std::string(name.substr(0, recordlaenge)))) abaqus_fehler(4, stelle, name);
-  const int nummer = suchen(t.deck, name);
-  return nummer ? nummer : suchen(t.modell, name);
+  if (const int nummer = suchen(t.deck, name)) return nummer;
+  // A load on a section of the deck that has no set means no part of the model.
+  return art == DECK_ELEMENTSET && abaqusname_vergeben(DECK_PROPERTY, name) ? 0 : suchen(t.modell, name);
 }
 
 }  // namespace korvex

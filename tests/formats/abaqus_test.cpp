@@ -61,6 +61,10 @@ TEST(Abaqus, HinzugefuegtesDeckMeintSeineEigenenNamen) {
   abaqusnamen_merken();
   EXPECT_EQ(abaqusnummer_bestimmen(DECK_KNOTENSET, "TOP"), 1);
   EXPECT_EQ(abaqusnummer_bestimmen(DECK_KNOTENSET, "BOTTOM"), 0);
+  // But a load on the deck's own section must not press on that of the model.
+  EXPECT_EQ(abaqusnummer_bestimmen(DECK_ELEMENTSET, "TOP"), 1);
+  property_schreiben("TOP", PROPERTY_SOLID, 1);
+  EXPECT_EQ(abaqusnummer_bestimmen(DECK_ELEMENTSET, "TOP"), 0);
 }
 
 TEST(Abaqus, Debugzeilen) {
