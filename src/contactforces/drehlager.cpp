@@ -167,7 +167,7 @@ Drehteil teil_bestimmen(Drehung& d, bool kugel, int i, const Paar& paar, int wer
 }
 
 // A bolt in several holes has one axis. As each of them tells it, it differs by the rounding of coordinates, and forces that pass
-// through one of these would turn it about the next one.
+// through one of these would turn it about the next one. A rod with two balls keeps the middle of each.
 void achsen_vereinen(Drehlagerliste& lager) {
   constexpr double genau = 1e-3;
   std::vector<const Drehteil*> bekannte;
@@ -177,10 +177,13 @@ void achsen_vereinen(Drehlagerliste& lager) {
         return b->koerper == t.koerper && laenge(kreuzprodukt(b->richtung, t.richtung)) < genau &&
                laenge(b->weg(t.mitte)) < genau * l.halbmesser;
       });
-      if (derselbe == bekannte.end())
+      if (derselbe == bekannte.end()) {
         bekannte.push_back(&t);
-      else
-        static_cast<Drehachse&>(t) = **derselbe;
+        continue;
+      }
+      const auto& [richtung, mitte] = static_cast<const Drehachse&>(**derselbe);
+      t.mitte = mitte + punktprodukt(t.mitte - mitte, richtung) * richtung;
+      t.richtung = richtung;
     }
 }
 

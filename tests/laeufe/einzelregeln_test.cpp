@@ -93,6 +93,7 @@ TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
       {"halber_streifen_geklebt", weg, 0.05215, 0},  // half of a sheet on a solid, the whole one the same, fine mesh 0.0529: 12 %
       {"sohle_geklebt", weg, 0.001016, 0},     // a sole of one element between coarse roundings, picked faces the same: 25 %
       {"bolzen_ohne_fase", weg, 0.006003, 1},  // unlike triangles on a bolt are no chamfer, picked faces 0.00606: 52 %
+      {"stab_mit_kugeln", weg, 0.00616, 1},    // a rod between two sockets, its balls have an axis in common: 10 %
   };
   for (const auto& f : faelle) {
     Lauf lauf;
