@@ -245,6 +245,7 @@ Nachgeben nachgeben_der_koerper(Verklebt& v) {
 void alle_schliessen(const Werte& luft, double genau, Werte nachgiebigkeit, Verklebt& v) {
   Fuge f{.luft = luft, .kraft = kraefte_lesen(), .zu = {}, .eigene = std::move(nachgiebigkeit)};
   const bool bekannt = groesster_betrag(f.kraft) > 0;
+  v.genau = genau;
   for (std::size_t i = 0; i < luft.size(); ++i) {
     if (v.starr[i]) f.luft[i] = 0;
     f.zu.push_back(!v.starr[i] && (f.kraft[i] > 0 || (!bekannt && luft[i] < -genau)));

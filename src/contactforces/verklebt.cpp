@@ -1,9 +1,12 @@
 #include "contactforces/verklebt.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 #include <limits>
+#include <utility>
 
+#include "contactforces/wertevektor.h"
 #include "platform/arbeitsspeicher.h"
 #include "platform/datei.h"
 #include "solver/dissektion.h"
@@ -13,8 +16,6 @@
 namespace korvex {
 
 namespace {
-
-using Werte = std::vector<double>;
 
 double klebersteifigkeit(const Verklebt& v, std::size_t stelle) {
   constexpr double steifer = 1000;  // than the place itself
@@ -113,6 +114,15 @@ void ohne_kleber_weitermachen(Verklebt& v) {
   v.schritte_ohne = std::numeric_limits<int>::max();
 }
 
+// Steps that leave more than there was before: the bodies bend far more easily than their places give way, and each digit of the
+// gaps takes many of them. Where these would cost more than glue, it comes at once.
+void schritte_schaetzen(Verklebt& v, const Werte& luft, const Werte& kraft) {
+  constexpr double je_ziffer = 15;
+  const double rest = produkt(luft, kraft);
+  if (rest > std::exchange(v.rest, rest) && je_ziffer * std::log10(groesster_betrag(luft) / v.genau) > v.schritte_ohne)
+    v.schritte_ohne = 0;
+}
+
 }  // namespace
 
 int schritte_statt_kleber(const Matrixzerlegung& faktor) {
@@ -122,7 +132,7 @@ int schritte_statt_kleber(const Matrixzerlegung& faktor) {
 
 bool geschlossene_zerlegen(Verklebt& v, const std::vector<char>& zu) {
   constexpr std::size_t merkbar = 3000;  // so many times fewer others aren't
-  v.zu = zu;
+  if (std::exchange(v.zu, zu) != zu) v.rest = std::numeric_limits<double>::infinity();
   if (v.schritte_ohne > 0) {
     --v.schritte_ohne;
     return false;
@@ -142,7 +152,10 @@ Werte kraefte_schaetzen(Verklebt& v, const Werte& luft) {
   Werte kraft(luft.size()), last(v.pivots.size());
   for (std::size_t i = 0; i < luft.size(); ++i)
     if (v.zu[i] && !v.starr[i]) kraft[i] = luft[i] / v.eigene[i];
-  if (v.geklebte.empty()) return kraft;
+  if (v.geklebte.empty()) {
+    schritte_schaetzen(v, luft, kraft);
+    return kraft;
+  }
   for (const std::size_t s : v.geklebte)
     for (const auto& [d, wert] : v.kraefte[s]) last[d] += v.zu[s] ? klebersteifigkeit(v, s) * luft[s] * wert : 0;
   if (!einsetzen(v.zerlegung, v.pivots.data(), 1, last.data(), static_cast<long long>(last.size()) - 1)) {

@@ -24,7 +24,9 @@ struct Verklebt {
   long long speicher;                // bytes that a factor may take; a larger one goes to a scratch file
   int schritte_ohne;                 // that come before anything is glued: often they are enough
 
+  double genau = 0;                        // gaps that may stay
   std::vector<char> zu = {};               // those that are closed
+  double rest = 0;                         // of their gaps, at the step before
   std::vector<std::size_t> geklebte = {};  // and those that are glued: they may lag behind a little
   std::vector<double> pivots = {};
   Matrixzerlegung zerlegung = {};

@@ -55,3 +55,23 @@ TEST(Verklebt, KenntDieKraefteDerGeschlossenen) {
     EXPECT_EQ(kraft[3], 0);
   }
 }
+
+// Glue comes at once where a step has left more than there was, and there is a long way to go.
+TEST(Verklebt, KommtFrueherWoSchritteWenigHelfen) {
+  const Pruefmatrix m = hexaederblock(2, 2, 2);
+  const int letzter = m.freiheitsgrad.back() - 1;
+  for (const double genau : {1e-9, 0.1}) {
+    Verklebt v{.matrix = m.sicht(),
+               .kraefte = {{{letzter, 1}}},
+               .starr = {0},
+               .eigene = {0.001},
+               .speicher = 1ll << 40,
+               .schritte_ohne = 50,
+               .genau = genau};
+    for (const double luft : {1., 0.5, 0.8}) {
+      EXPECT_FALSE(geschlossene_zerlegen(v, {1})) << luft;
+      kraefte_schaetzen(v, {luft});
+    }
+    EXPECT_EQ(geschlossene_zerlegen(v, {1}), genau < 0.1);
+  }
+}
