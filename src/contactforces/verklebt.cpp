@@ -22,6 +22,12 @@ double klebersteifigkeit(const Verklebt& v, std::size_t stelle) {
   return steifer / v.eigene[stelle];
 }
 
+// A place that hangs on the mean of a whole face would link each of its nodes with all others, thousands of times.
+bool klebbar(const Verklebt& v, std::size_t stelle) {
+  constexpr std::size_t viele = 100;
+  return !v.starr[stelle] && v.kraefte[stelle].size() <= viele;
+}
+
 int knoten_von(const Knotengraf& graf, int freiheitsgrad) {
   const int *erster = graf.freiheitsgrad + 1, *ende = erster + graf.knoten + 1;
   return static_cast<int>(std::upper_bound(erster, ende, freiheitsgrad) - erster);
@@ -139,7 +145,7 @@ bool geschlossene_zerlegen(Verklebt& v, const std::vector<char>& zu) {
   }
   std::vector<std::size_t> stellen, andere;
   for (std::size_t i = 0; i < zu.size(); ++i)
-    if (zu[i] && !v.starr[i]) stellen.push_back(i);
+    if (zu[i] && klebbar(v, i)) stellen.push_back(i);
   std::ranges::set_symmetric_difference(stellen, v.geklebte, std::back_inserter(andere));
   if (merkbar * andere.size() <= stellen.size()) return false;
   v.geklebte = std::move(stellen);

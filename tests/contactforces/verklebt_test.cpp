@@ -75,3 +75,22 @@ TEST(Verklebt, KommtFrueherWoSchritteWenigHelfen) {
     EXPECT_EQ(geschlossene_zerlegen(v, {1}), genau < 0.1);
   }
 }
+
+// It would link each node of that face with all others.
+TEST(Verklebt, LaesstAusWerAmMittelEinerFlaecheHaengt) {
+  const Pruefmatrix m = hexaederblock(6, 6, 6);
+  Einzelkraft mittel;
+  for (int d = 1; d <= m.freiheitsgrade(); ++d)
+    if (!m.fest[d]) mittel.emplace_back(d, 0.001);
+  const Einzelkraft einzelne = {mittel.back()};
+  Verklebt v{.matrix = m.sicht(),
+             .kraefte = {mittel, einzelne},
+             .starr = {0, 0},
+             .eigene = {0.001, 0.001},
+             .speicher = 1ll << 40,
+             .schritte_ohne = 0};
+  EXPECT_FALSE(geschlossene_zerlegen(v, {1, 0}));
+  EXPECT_EQ(kraefte_schaetzen(v, {2, 1}), (Werte{2000, 0}));
+  EXPECT_TRUE(geschlossene_zerlegen(v, {1, 1}));
+  EXPECT_EQ(v.geklebte, std::vector<std::size_t>{1});
+}
