@@ -412,13 +412,17 @@ bool traegheit_ersetzen() {
 // A stressed body that turns takes its stress along: with large strains it is as if it wanted to fall over, and an arch that
 // snaps through gives way to any force. Contact could prevent neither in a solve that knows forces only: the springs have to be
 // stiffer than that. Pressed foam gives way sideways by itself, and needs as much as its own stiffness. Over time inertia does
-// it in short steps. In longer ones springs come while the way leads through a face: who flies needs none.
+// it in short steps. In longer ones springs come while the way leads through a face: who flies needs none. A body that seems to
+// fall over may go away from what pushes it, so after a touch the way that it has with springs is asked, too.
 void gegen_umfallen_halten(double* x) {
   constexpr double hoechstens = 1, staerker = 10;
   if (!geometrisch_nichtlinear()) return;
   Kontaktzustand& k = laufzustand.kontakt;
-  if (k.federanteil == 0 &&
-      std::ranges::any_of(spalte_bestimmen({x, x + vektorlaenge()}), [](double luft) { return luft < 0; })) {
+  const auto trifft = [x] {
+    return std::ranges::any_of(spalte_bestimmen({x, x + vektorlaenge()}), [](double luft) { return luft < 0; });
+  };
+  const bool getroffen = k.federanteil == 0 && trifft();
+  if (getroffen || (k.federanteil == 0 && groesster_betrag(k.kraefte) > 0)) {
     k.umfallende = umfallende_bestimmen();
     if (nur_umfallende_gefedert()) k.federanteil = weiche_federn;
   }
@@ -428,6 +432,7 @@ void gegen_umfallen_halten(double* x) {
     return std::any_of(pivot, pivot + gesamtfreiheitsgrade_lesen(), [](double p) { return p < 0; });
   };
   while (k.federanteil > 0 && k.federanteil < hoechstens && faellt_um()) federn_verstaerken(staerker, x);
+  if (nur_umfallende_gefedert() && !getroffen && !trifft()) federn_wegnehmen(x);
 }
 
 Werte ohne_federn_loesen(Achtknotenseiten& acht, double* x) {
