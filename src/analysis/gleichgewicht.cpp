@@ -310,7 +310,7 @@ void gelagerte_last_melden() {
 // Without loads the forces of moved supports, of heat and of press fits are those that count. A part that is free to follow them
 // has none, but what its rounded displacements make. A moment counts as the pair of forces that it is across the whole body.
 void verfaelschte_kraefte_melden() {
-  constexpr double zulaessig = 0.01, der_waerme = 1e-3;  // a part that shrinks on another one hardly pushes its supports
+  constexpr double zulaessig = 0.01, der_waerme = 1e-4;  // a part that shrinks on another one hardly pushes its supports
   if (!stationaer() || !kopplungs_anzahl() || stroemung_vorhanden() || inertia_relief_verlangt()) return;
   if (ersten_suchen(randbedingungen_anzahl(), [](int i) { return nimmt_kraefte_auf(randbedingungen_lesen(i)); })) return;
   reaktionskraefte_berechnen();

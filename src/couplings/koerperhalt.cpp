@@ -436,6 +436,12 @@ bool ist_ein_koerper() {
   return anzahl() == 1;
 }
 
+bool haengt_zusammen() {
+  const std::vector<int> am_knoten = koerper_bestimmen(true).am_knoten;
+  const int erster = ersten_suchen(knoten_anzahl(), strukturknoten);
+  return !ersten_suchen(knoten_anzahl(), [&](int k) { return strukturknoten(k) && am_knoten[k] != am_knoten[erster]; });
+}
+
 std::vector<Haltezeile> halt_waehlen(std::vector<Haltezeile> zeilen, const std::vector<Haltezeile>& davor, double zu_kurz) {
   const auto abziehen = [&](const Wege& weg) {
     const double quadrat = produkt(weg, weg);

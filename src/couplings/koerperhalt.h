@@ -65,4 +65,6 @@ std::vector<LosesTeil> lose_bewegungen();
 // them: nothing is a hinge.
 bool ist_ein_koerper();
 
+bool haengt_zusammen();  // by elements and couplings: no part only touches the others
+
 }  // namespace korvex

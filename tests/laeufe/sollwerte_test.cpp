@@ -76,6 +76,8 @@ TEST(Sollwerte, MeldungenSindWahr) {
       {{"block_bei_25000"}, 0, "alle Ergebnisse sind 0", 0},
       {{"block_bei_25000"}, 0, "wirkt nur, was seine Kontakte durch gerundete Koordinaten ueberschneidet", 1},
       {{"weiche_schicht_zerdrueckt"}, 1, "Gummi braucht *HYPERELASTIC", 1},
+      // Nothing but a contact without friction holds them together: rather no result than two kilometres.
+      {{"zwei_bloecke_frei"}, 1, "Die Iterationen laufen auseinander", 1},
       // Ropes that hang slack after a load take no part in the modes.
       {{"seil_last", "seil_moden"}, 0, ">>> WARNING <<<", 0},
       {{"entlastet_last", "entlastet_moden"}, 0, "ein entlastetes Bauteil schwingt wie ohne *RESTART", 1},
