@@ -251,8 +251,8 @@ void inertia_relief_ausgleichen() {
 }
 
 void inertia_relief_starrbewegung_abziehen(double* x) {
-  // Over time the matrix knows nothing of open contacts. Where loads turn, parts that only touch would get through each other.
-  if (!stationaer() && geometrisch_nichtlinear() && kontakt_vorhanden() && !haengt_zusammen()) return;
+  // Over time the matrix knows nothing of open contacts: parts that only touch would get through each other.
+  if (!stationaer() && kontakt_vorhanden() && !haengt_zusammen()) return;
   const Zeitmessung zeit(ZEIT_ZERLEGUNG);
   debug("    Berechnung Verschiebungskorrektur");
   const Vektoren& wege = ausweichende_bewegungen();
