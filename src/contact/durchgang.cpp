@@ -36,7 +36,16 @@ int anderes_ende(int balken, int knoten) {
   return enden[1] == knoten ? enden[2] : enden[1];
 }
 
-// Who has the ends of a divided beam has the nodes between its pieces: these have the same number.
+// The next piece of a divided beam beyond this node: it has the same number. 0 behind the last one.
+int naechstes_stueck(int balken, int knoten, const Knotenelemente& netz) {
+  const std::span<const int> weitere = netz.am_knoten(knoten);
+  const auto stueck = std::ranges::find_if(weitere, [=](int w) {
+    return w != balken && elementtyp_lesen(w) == E_BALKEN && elementnummer_lesen(w) == elementnummer_lesen(balken);
+  });
+  return stueck == weitere.end() ? 0 : *stueck;
+}
+
+// Who has the ends of a divided beam has the nodes between its pieces.
 void zwischenknoten_aufnehmen(Nahtpartner& p, const Knotenelemente& netz) {
   std::vector<int> neue;
   for (const int anfang : p.knoten)
@@ -49,10 +58,7 @@ void zwischenknoten_aufnehmen(Nahtpartner& p, const Knotenelemente& netz) {
           break;
         }
         zwischen.push_back(k);
-        const std::span<const int> weitere = netz.am_knoten(k);
-        const auto stueck =
-            std::ranges::find_if(weitere, [&](int w) { return w != e && elementnummer_lesen(w) == elementnummer_lesen(e); });
-        e = stueck == weitere.end() ? 0 : *stueck;
+        e = naechstes_stueck(e, k, netz);
       }
     }
   if (neue.empty()) return;
@@ -319,6 +325,23 @@ bool kann_geteilt_werden(int balken) {
          (ersten_suchen(randbedingungen_anzahl(), klebt_ihn) || ersten_suchen(mpc_anzahl(), verbindet_teile)) &&
          !stellen_bestimmen(balken, umgebung_bilden({&balken, 1})).empty() &&
          !ist_schraube(balken, knotenelemente_bestimmen(), haut);
+}
+
+std::vector<Zwischenknoten> zwischenknoten_auflisten(const Knotenelemente& netz) {
+  const auto ende_suchen = [&](int balken, int knoten) {  // and how far it is from there
+    const Vektor anfang = knotenort(knoten);
+    for (int e = balken; e; e = naechstes_stueck(e, knoten, netz)) knoten = anderes_ende(e, knoten);
+    return std::pair(laenge(knotenort(knoten) - anfang), knoten);
+  };
+  std::vector<Zwischenknoten> liste;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    if (elementtyp_lesen(e) != E_BALKEN) continue;
+    const int knoten = elementknoten_lesen(e)[2];
+    if (const int naechstes = naechstes_stueck(e, knoten, netz))
+      liste.push_back({std::min(ende_suchen(e, knoten), ende_suchen(naechstes, knoten)).second, knoten});
+  }
+  std::ranges::sort(liste, {}, &Zwischenknoten::ende);
+  return liste;
 }
 
 }  // namespace korvex

@@ -37,4 +37,10 @@ bool balken_teilen(Nahtpartner& erste, Nahtpartner& zweite, Knotenelemente& netz
 int balkenzuwachs();
 bool kann_geteilt_werden(int balken);
 
+// It lacks the nodes between the pieces, where a beam is often stressed most: the nearer end of the beam speaks for them.
+struct Zwischenknoten {
+  int ende, knoten;
+};
+std::vector<Zwischenknoten> zwischenknoten_auflisten(const Knotenelemente& netz);  // by end
+
 }  // namespace korvex

@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "contact/durchgang.h"
 #include "elements/punktanteile.h"
 #include "elements/strukturelement.h"
 #include "model/element.h"
@@ -117,14 +118,19 @@ void anteil_hinzufuegen(const Abschnittsanteil& a, int knoten, bool an_schalen, 
   }
 }
 
-// The elements come in ascending order, so the sums do not depend on the number of threads.
-Mittelwerte abschnitte_mitteln(const Abschnitte& abschnitte, int knoten, const Elementknotenspannungen* alle) {
+// The elements come in ascending order, so the sums do not depend on the number of threads. A beam that was divided shows the
+// stress in the wall at its nearer end, too.
+Mittelwerte abschnitte_mitteln(const Abschnitte& abschnitte, int knoten, std::span<const Zwischenknoten> geteilte,
+                               const Elementknotenspannungen* alle) {
   const std::vector<Abschnittsanteil> anteile = anteile_am_knoten(abschnitte, knoten);
   int arten = 0, paare = 1;
   for (const Abschnittsanteil& a : anteile) arten |= 1 << a.art, paare = std::max(paare, elementschichten(a.element) / 2);
   const bool an_schalen = !(arten >> ABSCHNITT_SOLID & 1) && arten >> ABSCHNITT_SCHALE & 1;
   Mittelwerte mittel(anteile.size() * static_cast<std::size_t>(paare));
   for (const Abschnittsanteil& a : anteile) anteil_hinzufuegen(a, knoten, an_schalen, alle, &mittel[a.abschnitt * paare]);
+  for (const Zwischenknoten& z : std::ranges::equal_range(geteilte, knoten, {}, &Zwischenknoten::ende))
+    for (const Abschnittsanteil& a : anteile_am_knoten(abschnitte, z.knoten))
+      anteil_hinzufuegen(a, z.knoten, an_schalen, alle, &mittel.emplace_back());
   return mittel;
 }
 
@@ -150,13 +156,14 @@ void spannungen_bestimmen(const Abschnitte& abschnitte, const int* auswahl, int 
   const std::size_t knotenzahl = static_cast<std::size_t>(knoten_anzahl()) + 1;
   knotenspannungen.assign(knotenzahl, {});
   spaete.assign(zwei_felder() ? knotenzahl : 0, {});
+  const std::vector<Zwischenknoten> geteilte = zwischenknoten_auflisten(abschnitte.am_knoten);
   std::vector<Mittelwerte> erste(zwei_felder() ? static_cast<std::size_t>(anzahl) : 0);
   jedes_feld([&](int feld) {
     const Elementknotenspannungen alle = auswahl ? Elementknotenspannungen{} : elementknotenspannungen_bestimmen();
     parallel_schleife(0, anzahl - 1, 256, [&](long long von, long long bis) {
       for (long long i = von; i <= bis; ++i) {
         const int knoten = auswahl ? auswahl[i] : static_cast<int>(i) + 1;
-        Mittelwerte mittel = abschnitte_mitteln(abschnitte, knoten, auswahl ? nullptr : &alle);
+        Mittelwerte mittel = abschnitte_mitteln(abschnitte, knoten, geteilte, auswahl ? nullptr : &alle);
         if (!zwei_felder())
           groessten_abschnitt_zeigen(knoten, mittel, nullptr);
         else if (feld == 0)

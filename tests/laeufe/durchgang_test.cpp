@@ -29,7 +29,7 @@ std::string welle(const std::vector<int>& orte) {
       << "*TEMPERATURE\n";
   for (std::size_t i = 0; i < orte.size(); ++i) deck << 101 + i << ", " << 50 + orte[i] << "\n";
   deck << "*DLOAD\nALLE, GRAV, 9810., 0., 0., -1.\n*CLOAD\n"
-       << 100 + orte.size() << ", 2, 100.\n*NODE FILE\nU, RF\n*EL FILE\nS\n";
+       << 100 + orte.size() << ", 2, 100.\n*NODE FILE\nU, RF, NS\n*EL FILE\nS\n";
   return deck.str();
 }
 
@@ -45,6 +45,17 @@ TEST(Durchgang, WoDieKnotenLiegenIstGleich) {
     const std::vector<double> ist = lauf.werte(231)[100 + static_cast<int>(orte.size())];
     for (std::size_t i = 0; i < 6; ++i) EXPECT_NEAR(ist[i], soll[i], 1e-3 * std::abs(soll[1])) << orte.size() << i;
   }
+}
+
+// It bends most in a wall, where the window has no node: the end that is nearer shows the stress there.
+TEST(Durchgang, DasNahereEndeZeigtDieSpannungDerWand) {
+  constexpr int knotenspannung = 619, wand = 103;
+  Lauf genau, geteilt;
+  ASSERT_EQ(genau.rechnen(welle({-20, 0, 50, 90})), 0) << genau.protokoll;
+  ASSERT_EQ(geteilt.rechnen(welle({-20, 90})), 0) << geteilt.protokoll;
+  const double soll = genau.werte(knotenspannung)[wand][0];
+  EXPECT_GT(std::abs(soll), 50);
+  EXPECT_NEAR(geteilt.werte(knotenspannung)[102][0], soll, 1e-3 * std::abs(soll));
 }
 
 // The window has the whole beam, and its ends don't tell what happens between them.
