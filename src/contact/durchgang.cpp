@@ -299,6 +299,10 @@ bool balken_teilen(Nahtpartner& erste, Nahtpartner& zweite, Knotenelemente& netz
   return alle_gehalten;
 }
 
+bool sind_zu_teilen(const Nahtpartner& erste, const Nahtpartner& zweite, const Knotenelemente& netz, Nahtteile& teile) {
+  return !durchgaenge_bestimmen(erste, zweite, netz, teile).empty() || !durchgaenge_bestimmen(zweite, erste, netz, teile).empty();
+}
+
 int balkenzuwachs() {
   std::vector<int> balken;
   for (int e = 1; e <= element_anzahl(); ++e)

@@ -32,6 +32,9 @@ struct Koerperhaut {
 bool balken_teilen(Nahtpartner& erste, Nahtpartner& zweite, Knotenelemente& netz, Nahtteile& teile,
                    std::optional<Koerperhaut>& haut);
 
+// Whether a run will have to.
+bool sind_zu_teilen(const Nahtpartner& erste, const Nahtpartner& zweite, const Knotenelemente& netz, Nahtteile& teile);
+
 // The window keeps beams whole. What the results of a run may have more nodes than its model: at most. And whether a run may
 // have divided this beam.
 int balkenzuwachs();

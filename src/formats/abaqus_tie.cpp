@@ -4,6 +4,7 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -21,6 +22,8 @@
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
+#include "model/namen.h"
+#include "model/randbedingung.h"
 #include "model/sets.h"
 #include "model/topologie.h"
 
@@ -176,12 +179,31 @@ void gemeinsame_knoten_auslassen(const Tie& tie, Nahtpartner& slave, Nahtpartner
     std::erase_if(seite->knoten, [&](int k) { return std::ranges::binary_search(gemeinsame, k); });
 }
 
+// Couplings would hold a beam at its own nodes for good. A contact lets each run divide it where it passes through a wall.
+void als_kontakt_schreiben(const Tie& tie, const Nahtpartner& slave, const Nahtpartner& master) {
+  std::vector<int> satz = {0, R_KONTAKT_FEST, 0, 0, 0, 0};
+  for (const auto& [wort, seite, endung] :
+       {std::tuple(KONTAKT_SLAVE, &slave, "_SLAVE"), std::tuple(KONTAKT_MASTER, &master, "_MASTER")}) {
+    const auto vergeben = [](const std::string& name) { return knotensetnummer_bestimmen(name) != 0; };
+    satz[wort] = knotenset_schreiben(freier_name(std::string(tie.name) + endung, vergeben));
+    for (const int k : seite->knoten) knotensetknoten_schreiben(k);
+  }
+  const std::vector<int> name = packname(tie.name);
+  satz.insert(satz.end(), name.begin(), name.end());
+  satz[0] = static_cast<int>(satz.size()) - 1;
+  const int bisher = randbedingungen_anzahl();
+  randbedingungen_schreiben(satz.data());
+  gleiche_namen_aendern(RANDBEDINGUNGEN, bisher);
+}
+
 void tie_distributing_coupling_erzeugen(const Tie& tie, const Tiesurface& slave, const Tiesurface& master, Tieleser& leser) {
   if (master.seiten.empty() || (slave.seiten.empty() && slave.knotensets.empty())) return;  // the faults are told
   Nahtpartner erste = nahtpartner_bestimmen(slave, leser.netz), zweite = nahtpartner_bestimmen(master, leser.netz);
   freie_kantenmitten_melden(tie, slave.knotensets, erste.knoten, leser.netz);
   gemeinsame_knoten_auslassen(tie, erste, zweite);
-  if (parameter_lesen(P_STAPELLAUF) && !balken_teilen(erste, zweite, leser.netz, leser.teile, leser.haut))
+  if (!parameter_lesen(P_STAPELLAUF)) {
+    if (sind_zu_teilen(erste, zweite, leser.netz, leser.teile)) return als_kontakt_schreiben(tie, erste, zweite);
+  } else if (!balken_teilen(erste, zweite, leser.netz, leser.teile, leser.haut))
     abaqus_fehler(BALKEN_OHNE_HALT, {0, tie.stelle.definition}, tie.name);
   angebundene_lesen(leser.angebundene_knoten);
   const Naht naht = naht_bestimmen(erste, zweite, leser.netz, leser.teile, -1, &leser.angebundene_knoten);

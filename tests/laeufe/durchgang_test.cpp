@@ -1,6 +1,8 @@
 // A shaft through two walls of sheet: a run makes a node in each of them.
 #include <gtest/gtest.h>
 
+#include "model/topologie.h"
+#include "formats/abaqus_schreiben.h"
 #include "laeufe/ansicht.h"
 #include "model/element.h"
 #include "results/innere_kraefte.h"
@@ -10,7 +12,7 @@ using namespace korvex;
 namespace {
 
 // The walls stand at x = 0 and 50. Temperatures rise along the shaft, which bears its weight, and a load at its end.
-std::string welle(const std::vector<int>& orte) {
+std::string welle(const std::vector<int>& orte, const std::string& verbindung = "*CONTACT, NAME=NABEN, FIXED\nREIHE, WAND\n") {
   std::ostringstream deck;
   deck << "*MATERIAL, NAME=M\n*ELASTIC\n210000, 0.3\n*DENSITY\n7.85e-6\n*EXPANSION\n1.2e-5\n*NODE\n";
   for (int i = 0; i < 18; ++i)
@@ -21,12 +23,11 @@ std::string welle(const std::vector<int>& orte) {
     if (i % 9 < 5 && i % 9 != 2) deck << ++e << ", " << i + 1 << ", " << i + 2 << ", " << i + 5 << ", " << i + 4 << "\n";
   deck << "*ELEMENT, TYPE=B31, ELSET=WELLE\n";
   for (std::size_t i = 1; i < orte.size(); ++i) deck << 100 + i << ", " << 100 + i << ", " << 101 + i << "\n";
-  deck
-      << "*SHELL SECTION, ELSET=WAENDE, MATERIAL=M\n4\n*BEAM SECTION, ELSET=WELLE, MATERIAL=M, SECTION=CIRC\n4\n0.3, 0.5, 0.7\n"
-      << "*ELSET, ELSET=ALLE, GENERATE\n101, " << 99 + orte.size()
-      << "\n*NSET, NSET=WAND, GENERATE\n1, 18\n*NSET, NSET=REIHE, GENERATE\n101, " << 100 + orte.size()
-      << "\n*CONTACT, NAME=NABEN, FIXED\nREIHE, WAND\n*STATIC\n*BOUNDARY\n1, 1, 6\n2, 1, 6\n3, 1, 6\n10, 1, 6\n11, 1, 6\n12, 1, 6\n"
-      << "*TEMPERATURE\n";
+  deck << "*SHELL SECTION, ELSET=WAENDE, MATERIAL=M\n4\n*BEAM SECTION, ELSET=WELLE, MATERIAL=M, SECTION=CIRC\n4\n0.3, 0.5, 0.7\n"
+       << "*ELSET, ELSET=ALLE, GENERATE\n101, " << 99 + orte.size()
+       << "\n*NSET, NSET=WAND, GENERATE\n1, 18\n*NSET, NSET=REIHE, GENERATE\n101, " << 100 + orte.size() << "\n"
+       << verbindung << "*STATIC\n*BOUNDARY\n1, 1, 6\n2, 1, 6\n3, 1, 6\n10, 1, 6\n11, 1, 6\n12, 1, 6\n"
+       << "*TEMPERATURE\n";
   for (std::size_t i = 0; i < orte.size(); ++i) deck << 101 + i << ", " << 50 + orte[i] << "\n";
   deck << "*DLOAD\nALLE, GRAV, 9810., 0., 0., -1.\n*CLOAD\n"
        << 100 + orte.size() << ", 2, 100.\n*NODE FILE\nU, RF, NS\n*EL FILE\nS\n";
@@ -69,4 +70,21 @@ TEST(Durchgang, InnereKraefteBrauchenEinenKnoten) {
     const std::string grund(innere_kraefte_bestimmen(1, geteilt ? element_anzahl() : element_anzahl() - 1, kraefte));
     EXPECT_EQ(grund.starts_with("die Berechnung hat den Balken geteilt"), geteilt) << grund;
   }
+}
+
+// The window keeps the beam whole. What it writes is computed as before.
+TEST(Durchgang, EinTieAusDemFensterTeiltNochImmer) {
+  Lauf original, geschrieben;
+  const std::string tie =
+      "*ELSET, ELSET=TAFELN, GENERATE\n1, 8\n*SURFACE, NAME=A, TYPE=NODE\nREIHE\n*SURFACE, NAME=B\nTAFELN, S1\n*TIE, NAME=NABEN\nA, B\n";
+  ASSERT_EQ(original.rechnen(welle({-20, 35, 90}, tie)), 0) << original.protokoll;
+  oeffnen(original);
+  ausgabegroessen_markieren(1);
+  const std::string pfad = (original.ordner / "neu.inp").string();
+  ASSERT_EQ(ausgabedatei_schreiben(pfad), 1);
+  ausgabegroessen_markieren(0);
+  parameter_initialisieren();
+  ASSERT_EQ(geschrieben.rechnen(dateiinhalt(pfad)), 0) << geschrieben.protokoll;
+  const double soll = original.werte(231)[103][1];
+  EXPECT_NEAR(geschrieben.werte(231)[103][1], soll, 1e-3 * soll);
 }
