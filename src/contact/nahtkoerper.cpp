@@ -20,8 +20,6 @@ namespace korvex {
 
 namespace {
 
-constexpr double ein_wenig = 0.002;  // of a face: so far from it a node still lies in it
-
 // ---- The place between the nodes of an element
 
 struct Elementlage {
@@ -85,7 +83,7 @@ bool liegt_in_flaeche(int knoten, const Nahtteil& andere, const Knotenelemente& 
   const Nahtflaeche& f = andere.flaechen[static_cast<std::size_t>(treffer) - 1];
   const Auflage a = auflage_bilden(knoten, f);
   const double blech = f.blech ? schalendicke(elementproperty_lesen(f.seite / 10)) / 2 : 0;
-  const double weite = ein_wenig * f.diagonale + blech + halbe_blechdicke(knoten, netz);
+  const double weite = liegt_darin * f.diagonale + blech + halbe_blechdicke(knoten, netz);
   return laenge(hebel_bestimmen(a.form, a.gewichte)) <= weite + std::abs(rundung_bestimmen(a.form, *andere.normalen, a.gewichte));
 }
 
@@ -194,7 +192,7 @@ bool liegt_in_bohrung(const Auflage& a, const Nahtteil& andere, const Knotenelem
   constexpr double am_rand = 0.1, genug = 0.4;  // of the lever, and of the way round: half a bore is enough
   if (!a.form.ecken) return false;
   const Vektor ort = a.form.punkt(0), hebel = -1 * hebel_bestimmen(a.form, a.gewichte);
-  if (laenge(hebel) <= ein_wenig * seitengroesse(a.form)) return false;
+  if (laenge(hebel) <= liegt_darin * seitengroesse(a.form)) return false;
   return std::ranges::any_of(netz.am_knoten(a.knoten()), [&](int e) {
     if (elementtyp_lesen(e) != E_BALKEN) return false;
     const int* enden = elementknoten_lesen(e);

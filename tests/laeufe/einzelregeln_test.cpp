@@ -220,7 +220,7 @@ TEST(Einzelregeln, KontaktGroessterWertImVerlauf) {
       {"blech_gedrueckt_ueber_zeit", weg, 7.53e-4, 1},        // a sheet stands on a block, 500 N from above: refused
       {"hebel_drueckt_ueber_zeit", weg, 0.01425, 1},          // a lever presses a loose block, harder in each step: refused
       {"klotz_faellt_neben_gedruecktem", spannung, 10.0, 1},  // beside one that 1000 N press: refused
-      {"schraube_mit_spiel", weg, 1.019, 2},   // a bolt with heads joins two plates, play 0.5 in each, and a little tilt: refused
+      {"schraube_mit_spiel", weg, 1.019, 2},  // a bolt with heads joins two plates, play 0.5 in each, and a little tilt: refused
       {"schraube_ungleiches_spiel", weg, 1.225, 2},  // the same, 1 and 0.2, its head hides that it has a shaft: refused
   };
   for (const auto& f : faelle) {
