@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <numbers>
 #include <set>
+#include <tuple>
+#include <utility>
 
 #include "contact/knotennormalen.h"
 #include "contact/nahtlage.h"
@@ -87,6 +90,97 @@ bool liegt_in_flaeche(int knoten, const Nahtteil& andere, const Knotenelemente& 
   return laenge(hebel_bestimmen(a.form, a.gewichte)) <= weite + std::abs(rundung_bestimmen(a.form, *andere.normalen, a.gewichte));
 }
 
+// ---- Sheets aren't divided where they pass through a face
+//
+//        |              o              o       x  clamps the sheet: the end of the edge that is nearer to the face, or the place
+//        x              |              |          in the face itself, as a mean of both ends. That needs elements farther down,
+//     ▓▓▓|▓▓▓        ▓▓▓|▓▓▓        ▓▓▓x▓▓▓       which keep the sheet from turning.
+//     ▓▓▓o▓▓▓        ▓▓▓x▓▓▓        ▓▓▓o▓▓▓
+//                                   ▓▓▓o▓▓▓
+
+struct Durchgang {  // of an edge
+  int innen, aussen;
+  double anteil, laenge;  // how much of it is outside
+  Vektor ort;
+};
+
+const Nahtflaeche& naechste_bestimmen(const Nahtteil& teil, const Vektor& ort) {
+  float xyz[3];
+  ablegen(ort, xyz);
+  return teil.flaechen[static_cast<std::size_t>(naechste_flaeche(teil.suche, xyz).flaeche) - 1];
+}
+
+std::vector<Durchgang> durchgaenge_auflisten(const std::vector<Auflage>& eingelassene, Nahtteil& s, const Nahtteil& andere,
+                                             const Knotenelemente& netz) {
+  std::vector<Durchgang> liste;
+  const auto aufnehmen = [&](int innen, int aussen) {
+    if (std::ranges::binary_search(eingelassene, aussen, {}, &Auflage::knoten) || !knoten_suchen(s, aussen)) return;
+    if (!hat_nur_balken_und_bleche(aussen, netz) || liegt_in_flaeche(aussen, andere, netz)) return;
+    const Vektor hier = knotenort(aussen), kante = knotenort(innen) - hier;
+    const Nahtflaeche& f = naechste_bestimmen(andere, hier);
+    const double anteil = punktprodukt(f.mitte - hier, f.normale) / punktprodukt(kante, f.normale);
+    if (!f.blech && anteil > 0 && anteil < 1 && liegt_darueber(auflage_bilden(aussen, f)))
+      liste.push_back({innen, aussen, anteil, laenge(kante), hier + anteil * kante});
+  };
+  for (const Auflage& a : eingelassene)
+    for (const int e : netz.am_knoten(a.knoten()))
+      if (dimension(e) == 2)
+        elementkanten_besuchen(elementtyp_lesen(e), elementknoten_lesen(e), [&](int von, int bis, int mitte) {
+          if (a.knoten() == mitte) aufnehmen(mitte, von), aufnehmen(mitte, bis);
+          if (a.knoten() == von) aufnehmen(von, mitte ? mitte : bis);
+          if (a.knoten() == bis) aufnehmen(bis, mitte ? mitte : von);
+        });
+  std::ranges::sort(liste, {}, [](const Durchgang& d) { return std::tuple(d.laenge, d.innen, d.aussen); });
+  return liste;
+}
+
+// One end on the line through the place in the face and the other end. With a lever, what is warm would press on itself.
+Auflage auf_kante_auflegen(int ende, const Durchgang& d, const std::vector<std::pair<int, float>>& anderes,
+                           const Nahtteil& andere) {
+  const float weite = static_cast<float>(1 / (ende == d.innen ? d.anteil : 1 - d.anteil));
+  Auflage a;
+  const Nahtflaeche& f = naechste_bestimmen(andere, d.ort);
+  a.seite = f.seite, a.form = f.form;
+  float ort[3];
+  ablegen(d.ort, ort);
+  a.form.x[0] = ort[0], a.form.y[0] = ort[1], a.form.z[0] = ort[2];
+  formgewichte_bestimmen(a.form, a.gewichte);
+  std::map<int, float> traeger;
+  for (int i = 1; i <= a.form.anzahl(); ++i) traeger[a.form.knoten[i]] += weite * a.gewichte[i - 1];
+  for (const auto& [knoten, gewicht] : anderes) traeger[knoten] -= (weite - 1) * gewicht;
+  a.traeger.assign(traeger.begin(), traeger.end());
+  a.form.knoten[0] = ende;
+  return a;
+}
+
+void bleche_einspannen(std::vector<Auflage>& eingelassene, Nahtteil& s, const Nahtteil& andere, const Knotenelemente& netz) {
+  constexpr int alle = 63;
+  // As parts of the edge. Up to the first one the end outside is nearer to the truth than the place in the face, up to the second
+  // one nearer than the end inside: what is too short bends less by a larger factor than what is as much too long bends more.
+  constexpr double am_ort = 0.25, innen_besser = 0.43;
+  const auto geht_tiefer = [&](int k) {
+    return std::ranges::any_of(netz.am_knoten(k), [&](int e) {
+      return dimension(e) == 2 && std::ranges::all_of(zaehlinhalt(elementknoten_lesen(e)), [&](int ecke) {
+               return std::ranges::binary_search(eingelassene, ecke, {}, &Auflage::knoten);
+             });
+    });
+  };
+  std::map<int, Auflage> aeussere;
+  for (const Durchgang& d : durchgaenge_auflisten(eingelassene, s, andere, netz)) {
+    Auflage& innen = *std::ranges::lower_bound(eingelassene, d.innen, {}, &Auflage::knoten);
+    if (innen.form.ecken || aeussere.contains(d.aussen)) continue;
+    if (d.anteil > am_ort && geht_tiefer(d.innen)) {
+      innen = auf_kante_auflegen(d.innen, d, {{d.aussen, 1.f}}, andere);
+    } else if (d.anteil > innen_besser) {
+      innen.freiheitsgrade = alle;
+    } else {
+      Auflage& a = aeussere[d.aussen] = auf_kante_auflegen(d.aussen, d, innen.traeger, andere);
+      a.freiheitsgrade = alle;
+    }
+  }
+  for (auto& [knoten, a] : aeussere) eingelassene.push_back(std::move(a));
+}
+
 }  // namespace
 
 Nahtkoerper koerper_auflisten(std::span<const int> knoten, Nahtteil& teil, const Knotenelemente& netz) {
@@ -141,7 +235,7 @@ Auflage in_koerper_auflegen(int knoten, const Nahtkoerper& koerper) {
   return a;
 }
 
-std::vector<Auflage> eingelassene_auflegen(const Nahtteil& s, Nahtteil& andere, const Knotenelemente& netz) {
+std::vector<Auflage> eingelassene_auflegen(Nahtteil& s, Nahtteil& andere, const Knotenelemente& netz) {
   if (andere.suche.baum.empty() || std::ranges::all_of(andere.flaechen, &Nahtflaeche::blech)) return {};
   const Flaechensuche::Baumkasten& kasten = andere.suche.baum[0];
   std::vector<int> innere;
@@ -157,14 +251,20 @@ std::vector<Auflage> eingelassene_auflegen(const Nahtteil& s, Nahtteil& andere, 
   std::vector<Auflage> auflagen;
   for (const int k : innere)
     if (Auflage a = in_koerper_auflegen(k, koerper); a.seite) auflagen.push_back(std::move(a));
+  bleche_einspannen(auflagen, s, andere, netz);
+  std::ranges::sort(auflagen, {}, &Auflage::knoten);
   return auflagen;
 }
 
 void drehungen_eingelassener_weitergeben(std::vector<Auflage>& eingelassene, const Nahtteil& s, const Knotenelemente& netz) {
   constexpr int alle = 63;
   std::set<int> freie;
-  for (const Auflage& a : eingelassene) freie.insert(a.knoten());
   std::vector<int> gehaltene;
+  for (const Auflage& a : eingelassene)
+    if (!a.form.ecken)
+      freie.insert(a.knoten());
+    else if (a.freiheitsgrade == alle)
+      gehaltene.push_back(a.knoten());
   for (const Nahtknoten* k : s.nahe)
     if (k->dabei) gehaltene.push_back(k->nummer);
   while (!gehaltene.empty()) {

@@ -30,8 +30,9 @@ Nahtkoerper koerper_auflisten(std::span<const int> knoten, Nahtteil& teil, const
 // Its ways alone. `seite` is the element x 10, and 0 where it lies in none.
 Auflage in_koerper_auflegen(int knoten, const Nahtkoerper& koerper);
 
-// All nodes of `s` that have only beams and sheets, and lie inside the other part. Those in one of its faces hang there.
-std::vector<Auflage> eingelassene_auflegen(const Nahtteil& s, Nahtteil& andere, const Knotenelemente& netz);
+// All nodes of `s` that have only beams and sheets, and lie inside the other part. Those in one of its faces hang there. A sheet
+// that passes through a face between its nodes is clamped near it, also by nodes outside: these are among them.
+std::vector<Auflage> eingelassene_auflegen(Nahtteil& s, Nahtteil& andere, const Knotenelemente& netz);
 
 // A row that no face holds hands on its rotations as well: else a bar could turn about itself. Where one does, by the section of
 // the beam, the ways inside are enough, and soft ground gives way to them.

@@ -45,6 +45,9 @@ TEST(Einzelregeln, GroessterWegOderGroessteReaktion) {
       {"ring_gleitet", weg, 0.000321, 2},  // a fine ring on a coarse one, 13 and 17 faces around, slides on it: 150 times as much
       {"fuss_hoch_ab", reaktion, 105, 1},  // a coarse block stands on a plate, free contact: 6 %
       {"fuss_dreht", reaktion, 1561, 0},   // a rigid foot turns by 0.6 on a soft block: 28 %
+      // an upright sheet reaches into a block between two rows of its nodes, finely meshed 0.246
+      {"blech_im_block_aussen", weg, 0.194, 0},      // the row above the face is the nearer one: 0.470
+      {"blech_im_block_dazwischen", weg, 0.242, 0},  // both are far from it: 0.298
       {"balken_ganz_innen", weg, 0.00473, 0},        // a row of beams lies whole in a solid: 1 %, and a false warning
       {"viertel_kontakt", weg, 0.00925, 0},          // a quarter of two blocks in contact, turned by 45 degrees: refused
       {"drehstab_duenn", weg, 1.75e-5, 0},           // a thin rod on a small face of a solid: refused as loose
