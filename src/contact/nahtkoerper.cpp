@@ -115,7 +115,7 @@ std::vector<Durchgang> durchgaenge_auflisten(const std::vector<Auflage>& eingela
   std::vector<Durchgang> liste;
   const auto aufnehmen = [&](int innen, int aussen) {
     if (std::ranges::binary_search(eingelassene, aussen, {}, &Auflage::knoten) || !knoten_suchen(s, aussen)) return;
-    if (!hat_nur_balken_und_bleche(aussen, netz) || liegt_in_flaeche(aussen, andere, netz)) return;
+    if (!hat_nur_balken_und_bleche(aussen, netz)) return;
     const Vektor hier = knotenort(aussen), kante = knotenort(innen) - hier;
     const Nahtflaeche& f = naechste_bestimmen(andere, hier);
     const double anteil = punktprodukt(f.mitte - hier, f.normale) / punktprodukt(kante, f.normale);
