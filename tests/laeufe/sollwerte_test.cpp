@@ -53,6 +53,8 @@ TEST(Sollwerte, GroessterWertOderErsteFrequenz) {
       {{"frei_lange_schritte"}, weg, 4.65e-4, 0.002},
       {{"frei_lange_schritte_ilu"}, weg, 4.65e-4, 0.002},
       {{"frei_weit_ilu"}, weg, 0.00876, 0.002},
+      // Two free blocks are pressed on each other, and no friction holds them: as without NONLINEAR STRAIN, not two kilometres.
+      {{"zwei_bloecke_frei"}, spannung, 0.716, 0.01},
       // Its density is half as much at 0 degrees.
       {{"balken_dichte_warm"}, weg, 0.0951, 0.002},
   };
@@ -76,8 +78,6 @@ TEST(Sollwerte, MeldungenSindWahr) {
       {{"block_bei_25000"}, 0, "alle Ergebnisse sind 0", 0},
       {{"block_bei_25000"}, 0, "wirkt nur, was seine Kontakte durch gerundete Koordinaten ueberschneidet", 1},
       {{"weiche_schicht_zerdrueckt"}, 1, "Gummi braucht *HYPERELASTIC", 1},
-      // Nothing but a contact without friction holds them together: rather no result than two kilometres.
-      {{"zwei_bloecke_frei"}, 1, "Die Iterationen laufen auseinander", 1},
       // Ropes that hang slack after a load take no part in the modes.
       {{"seil_last", "seil_moden"}, 0, ">>> WARNING <<<", 0},
       {{"entlastet_last", "entlastet_moden"}, 0, "ein entlastetes Bauteil schwingt wie ohne *RESTART", 1},
