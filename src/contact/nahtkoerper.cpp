@@ -112,14 +112,21 @@ const Nahtflaeche& naechste_bestimmen(const Nahtteil& teil, const Vektor& ort) {
 
 std::vector<Durchgang> durchgaenge_auflisten(const std::vector<Auflage>& eingelassene, Nahtteil& s, const Nahtteil& andere,
                                              const Knotenelemente& netz) {
+  constexpr int schritte = 3;
   std::vector<Durchgang> liste;
   const auto aufnehmen = [&](int innen, int aussen) {
     if (std::ranges::binary_search(eingelassene, aussen, {}, &Auflage::knoten) || !knoten_suchen(s, aussen)) return;
     if (!hat_nur_balken_und_bleche(aussen, netz)) return;
     const Vektor hier = knotenort(aussen), kante = knotenort(innen) - hier;
     const Nahtflaeche& f = naechste_bestimmen(andere, hier);
-    const double anteil = punktprodukt(f.mitte - hier, f.normale) / punktprodukt(kante, f.normale);
-    if (!f.blech && anteil > 0 && anteil < 1 && liegt_darueber(auflage_bilden(aussen, f)))
+    double anteil = punktprodukt(f.mitte - hier, f.normale) / punktprodukt(kante, f.normale);
+    // On round solids that face leads to the one which the edge passes through.
+    for (int i = 0; i < schritte && anteil > 0 && anteil < 1; ++i) {
+      const Nahtflaeche& g = naechste_bestimmen(andere, hier + anteil * kante);
+      if (punktprodukt(kante, g.normale) >= 0) break;
+      anteil = punktprodukt(g.mitte - hier, g.normale) / punktprodukt(kante, g.normale);
+    }
+    if (!f.blech && punktprodukt(kante, f.normale) < 0 && anteil > 0 && anteil < 1 && liegt_darueber(auflage_bilden(aussen, f)))
       liste.push_back({innen, aussen, anteil, laenge(kante), hier + anteil * kante});
   };
   for (const Auflage& a : eingelassene)
